@@ -1,0 +1,19 @@
+/** Unit tests run on the browser's variants of src/device; journeys drive a real browser. */
+module.exports = {
+  projects: [
+    {
+      displayName: 'unit',
+      preset: 'jest-expo/web',
+      testEnvironment: 'jest-fixed-jsdom',
+      setupFiles: ['fake-indexeddb/auto'],
+      testMatch: ['<rootDir>/src/**/*.test.{ts,tsx}', '<rootDir>/standin/**/*.test.ts', '<rootDir>/*.test.ts'],
+      moduleNameMapper: { '/sqlWasm$': '<rootDir>/jest.sqlWasm.js' },
+    },
+    {
+      displayName: 'journeys',
+      testEnvironment: 'node',
+      transform: { '\\.ts$': '<rootDir>/jest.journeys.js' },
+      testMatch: ['<rootDir>/e2e/**/*.test.ts'],
+    },
+  ],
+};

@@ -1,0 +1,48 @@
+import { spawn } from 'node:child_process';
+import { join } from 'node:path';
+
+export const ROOT = join(__dirname, '..');
+
+/** Where the browser's bundle lies once it is built. */
+export const PAGE_FOLDER = join(ROOT, 'output', 'web');
+
+export interface CommandResult {
+  ok: boolean;
+  output: string;
+}
+
+/** Runs a program to its end and keeps what it prints. */
+export function runCommand(
+  program: string,
+  args: readonly string[],
+  options: { cwd?: string; environment?: Record<string, string> } = {},
+): Promise<CommandResult> {
+  return new Promise((resolve) => {
+    const child = spawn(program, args, {
+      cwd: options.cwd ?? ROOT,
+      env: { ...process.env, ...options.environment },
+      stdio: ['ignore', 'pipe', 'pipe'],
+    });
+    let output = '';
+    const keep = (chunk: Buffer) => {
+      output += chunk.toString();
+    };
+    child.stdout.on('data', keep);
+    child.stderr.on('data', keep);
+    child.on('error', (error) => resolve({ ok: false, output: error.message }));
+    child.on('close', (code) => resolve({ ok: code === 0, output }));
+  });
+}
+
+/** Runs a program that a package of this project brings. */
+export const runTool = (
+  name: string,
+  args: readonly string[],
+  options?: Parameters<typeof runCommand>[2],
+): Promise<CommandResult> => runCommand(join(ROOT, 'node_modules', '.bin', name), args, options);
+
+export const runExpo = (args: readonly string[], cwd?: string): Promise<CommandResult> =>
+  runTool('expo', args, { cwd, environment: { CI: '1', EXPO_OFFLINE: '1' } });
+
+export const bundle = (platform: 'web' | 'android', folder: string): Promise<CommandResult> =>
+  runExpo(['export', '-p', platform, '--output-dir', folder]);

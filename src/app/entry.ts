@@ -1,0 +1,3 @@
+import { startApp } from '../device/startApp';
+
+startApp(() => (require('./AppRoot') as typeof import('./AppRoot')).AppRoot);

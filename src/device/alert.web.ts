@@ -1,0 +1,70 @@
+import type { AlertButton, AlertRequest } from './alertTypes';
+
+const STYLE_ID = 'phone-alert-style';
+
+const CSS = `
+.phone-alert { border: 0; padding: 24px 24px 12px; border-radius: 24px; width: min(328px, calc(100vw - 48px));
+  box-sizing: border-box; font: 15px/1.45 DMSans_400Regular, Roboto, system-ui, sans-serif; color: #4a3a4a; background: #ffffff;
+  box-shadow: 0 12px 48px rgba(20, 8, 14, .28); }
+.phone-alert::backdrop { background: rgba(20, 8, 14, .45); }
+.phone-alert h2 { margin: 0 0 10px; font-size: 20px; line-height: 1.3; font-weight: 600; color: #1a0f1a; }
+.phone-alert p { margin: 0; white-space: pre-line; overflow-wrap: anywhere; }
+.phone-alert div { display: flex; flex-wrap: wrap; justify-content: flex-end; gap: 4px; margin: 20px -12px 0; }
+.phone-alert button { border: 0; background: none; min-height: 48px; padding: 0 14px; border-radius: 24px;
+  font: 600 15px DMSans_700Bold, Roboto, system-ui, sans-serif; color: #7a4a7a; cursor: pointer; }
+.phone-alert button:hover, .phone-alert button:focus-visible { background: rgba(154, 87, 154, .12); outline: 0; }
+.phone-alert button[data-style=destructive] { color: #b3261e; }
+@media (prefers-color-scheme: dark) {
+  .phone-alert { background: #1c1628; color: #c8b8c8; } .phone-alert h2 { color: #f8f6f8; }
+  .phone-alert button { color: #c98ac9; } .phone-alert button[data-style=destructive] { color: #ffb4ab; } }
+`;
+
+/** The browser draws what the phone's system would. A later alert lies over an earlier one. */
+export function showAlert({ title, message, buttons, cancelable = false, onDismiss }: AlertRequest): void {
+  if (!document.getElementById(STYLE_ID)) {
+    const style = document.createElement('style');
+    style.id = STYLE_ID;
+    style.textContent = CSS;
+    document.head.append(style);
+  }
+
+  const dialog = document.createElement('dialog');
+  dialog.className = 'phone-alert';
+  dialog.setAttribute('role', 'alertdialog');
+  dialog.setAttribute('aria-label', title);
+  const heading = document.createElement('h2');
+  heading.textContent = title;
+  dialog.append(heading);
+  if (message) {
+    const text = document.createElement('p');
+    text.textContent = message;
+    dialog.append(text);
+  }
+
+  const close = (then?: () => void) => {
+    dialog.close();
+    dialog.remove();
+    then?.();
+  };
+  const row = document.createElement('div');
+  for (const button of buttons?.length ? buttons : [{ text: 'OK' } satisfies AlertButton]) {
+    const element = document.createElement('button');
+    element.textContent = button.text;
+    element.dataset.style = button.style ?? 'default';
+    element.onclick = () => close(button.onPress);
+    row.append(element);
+  }
+  dialog.append(row);
+
+  dialog.oncancel = (event) => {
+    event.preventDefault();
+    if (cancelable) close(onDismiss);
+  };
+  dialog.onclick = ({ target }) => {
+    if (cancelable && target === dialog) close(onDismiss);
+  };
+  // An Escape meant for the alert is no press of the phone's back button as well.
+  dialog.onkeydown = (event) => event.stopPropagation();
+  document.body.append(dialog);
+  dialog.showModal();
+}

@@ -1,0 +1,1 @@
+export type AppStateName = 'active' | 'inactive' | 'background' | 'unknown';

@@ -1,0 +1,27 @@
+import * as Updates from 'expo-updates';
+import type { RunningUpdate } from './appUpdatesTypes';
+
+export const runningUpdate: RunningUpdate = {
+  enabled: Updates.isEnabled,
+  channel: Updates.channel,
+  runtimeVersion: Updates.runtimeVersion,
+  updateId: Updates.updateId,
+  createdAt: Updates.createdAt,
+  builtIn: Updates.isEmbeddedLaunch,
+};
+
+export const isUpdateAvailable = async (): Promise<boolean> => (await Updates.checkForUpdateAsync()).isAvailable;
+
+/** True when it brought code that isn't running yet. */
+export const downloadUpdate = async (): Promise<boolean> => (await Updates.fetchUpdateAsync()).isNew;
+
+/** Starts the app again, in the newest downloaded code. */
+export const reloadApp = (): Promise<void> => Updates.reloadAsync();
+
+/** Calls the listener once a downloaded update waits for a reload. */
+export function subscribeToPendingUpdate(listener: () => void): () => void {
+  const subscription = Updates.addUpdatesStateChangeListener(({ context }) => {
+    if (context.isUpdatePending) listener();
+  });
+  return () => subscription.remove();
+}

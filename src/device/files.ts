@@ -1,0 +1,49 @@
+import { Directory, File, Paths, UploadType } from 'expo-file-system';
+import type { Files } from './fileTypes';
+
+const withSlash = (uri: string): string => (uri.endsWith('/') ? uri : `${uri}/`);
+
+export const files: Files = {
+  directories: { cache: withSlash(Paths.cache.uri), documents: withSlash(Paths.document.uri) },
+  makeDirectory: (uri) => new Directory(uri).create({ intermediates: true, idempotent: true }),
+  exists: (uri) => new File(uri).exists,
+  size(uri) {
+    const file = new File(uri);
+    return file.exists ? file.size : null;
+  },
+  list(directoryUri) {
+    const directory = new Directory(directoryUri);
+    if (!directory.exists) return [];
+    return directory.list().flatMap((entry) => (entry instanceof File ? [entry.uri] : []));
+  },
+  async copy(from, to) {
+    await new File(from).copy(new File(to), { overwrite: true });
+  },
+  async move(from, to) {
+    await new File(from).move(new File(to), { overwrite: true });
+  },
+  delete(uri) {
+    const file = new File(uri);
+    if (file.exists) file.delete();
+  },
+  async download(url, to, signal) {
+    const target = new File(to);
+    try {
+      await File.downloadFileAsync(url, target, { idempotent: true, signal });
+    } catch (error) {
+      if (target.exists) target.delete();
+      throw error;
+    }
+  },
+  async put({ uri, url, headers, signal, onProgress }) {
+    const { status, body } = await new File(uri).upload(url, {
+      httpMethod: 'PUT',
+      uploadType: UploadType.BINARY_CONTENT,
+      headers: { ...headers },
+      signal,
+      onProgress,
+    });
+    return { status, body };
+  },
+  displayUri: (uri) => uri,
+};

@@ -1,0 +1,3 @@
+export type HapticKind = 'selection' | 'light' | 'medium' | 'heavy' | 'success' | 'warning' | 'error';
+
+export async function playHaptic(_kind: HapticKind): Promise<void> {}

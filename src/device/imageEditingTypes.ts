@@ -1,0 +1,18 @@
+export type ImageChange =
+  /** A missing side follows the other. */
+  | { kind: 'resize'; width?: number; height?: number }
+  | { kind: 'crop'; originX: number; originY: number; width: number; height: number }
+  | { kind: 'flipHorizontally' };
+
+export interface ImageOutput {
+  format: 'jpeg' | 'png';
+  /** 0 to 1. */
+  quality: number;
+}
+
+export interface EditedImage {
+  /** A new file in the cache folder. */
+  uri: string;
+  width: number;
+  height: number;
+}

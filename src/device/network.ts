@@ -1,0 +1,13 @@
+import NetInfo, { type NetInfoState } from '@react-native-community/netinfo';
+import type { NetworkState } from './networkTypes';
+
+const toNetworkState = ({ isConnected, isInternetReachable }: NetInfoState): NetworkState => ({
+  isConnected,
+  isInternetReachable,
+});
+
+export const getNetworkState = async (): Promise<NetworkState> => toNetworkState(await NetInfo.fetch());
+
+/** Reports the current state at once, then each change. */
+export const subscribeToNetwork = (listener: (state: NetworkState) => void): (() => void) =>
+  NetInfo.addEventListener((state) => listener(toNetworkState(state)));

@@ -1,0 +1,5 @@
+/** Null while the phone doesn't know yet. */
+export interface NetworkState {
+  isConnected: boolean | null;
+  isInternetReachable: boolean | null;
+}

@@ -1,0 +1,9 @@
+import { registerRootComponent } from 'expo';
+import type { ComponentType } from 'react';
+import { loadBrowserFiles } from './files';
+import { loadBrowserDatabases } from './sqlite';
+
+/** The phone reads files and databases synchronously; the browser can't, so both are read in before the app. */
+export function startApp(load: () => ComponentType): void {
+  void Promise.all([loadBrowserFiles(), loadBrowserDatabases()]).then(() => registerRootComponent(load()));
+}

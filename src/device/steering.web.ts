@@ -1,0 +1,129 @@
+import type { AppFacts } from './appFactsTypes';
+import type { RunningUpdate } from './appUpdatesTypes';
+import type { GeocodedPlace, Position } from './locationTypes';
+import type { Permission } from './permission';
+
+/**
+ * How the phone that the browser plays behaves. A test, or a curious person at the browser's console, changes it
+ * through `window.phone`; what is set there before the page's code runs is there from the start.
+ */
+export interface Steering {
+  permissions: Record<AskedPermission, Permission>;
+  /** What the member answers when the system asks. */
+  answers: Record<AskedPermission, 'granted' | 'denied'>;
+  failures: { secureWrites: boolean; fileWrites: boolean; photoLibrary: boolean; pushToken: boolean };
+  location: { servicesOn: boolean; position: Position; place: GeocodedPlace | null };
+  biometrics: { hardware: boolean; enrolled: boolean; unlocks: boolean };
+  screenReader: boolean;
+  app: AppFacts;
+  systemDeviceId: string | null;
+  installReferrer: string | null;
+  update: RunningUpdate & { available: boolean };
+}
+
+export type AskedPermission = 'camera' | 'location' | 'push';
+
+/** What happens to the phone from outside. */
+export interface PhoneEvents {
+  appState: 'active' | 'inactive' | 'background';
+  url: string;
+  pushReceived: { identifier: string; data: Record<string, unknown> };
+  pushOpened: { identifier: string; data: Record<string, unknown> };
+  hardwareBack: undefined;
+  updatePending: undefined;
+  screenReader: boolean;
+}
+
+type Listener<Name extends keyof PhoneEvents> = (event: PhoneEvents[Name]) => void;
+
+export interface Phone {
+  steering: Steering;
+  emit<Name extends keyof PhoneEvents>(name: Name, event: PhoneEvents[Name]): void;
+  /** What the app asked of the system, newest last: settings pages, links, reloads. */
+  log: string[];
+}
+
+type DeepPartial<Value> = Value extends object ? { [Key in keyof Value]?: DeepPartial<Value[Key]> } : Value;
+
+declare global {
+  var phone: Phone | { steering?: DeepPartial<Steering> } | undefined;
+}
+
+const unasked: Permission = { status: 'undetermined', canAskAgain: true };
+
+const defaults: Steering = {
+  permissions: { camera: { ...unasked }, location: { ...unasked }, push: { ...unasked } },
+  answers: { camera: 'granted', location: 'granted', push: 'granted' },
+  failures: { secureWrites: false, fileWrites: false, photoLibrary: false, pushToken: false },
+  location: {
+    servicesOn: true,
+    position: { latitude: -17.8292, longitude: 31.0522 },
+    place: { city: 'Harare', district: null, subregion: null, region: 'Harare Province', country: 'Zimbabwe' },
+  },
+  biometrics: { hardware: true, enrolled: true, unlocks: true },
+  screenReader: false,
+  app: {
+    versionName: '1.0.0',
+    buildNumber: '1',
+    applicationId: 'app.livoza',
+    deviceMaker: 'Browser',
+    deviceModel: 'Browser',
+    systemVersion: '14',
+  },
+  systemDeviceId: null,
+  installReferrer: null,
+  update: {
+    enabled: false,
+    channel: null,
+    runtimeVersion: '1.0.0',
+    updateId: null,
+    createdAt: null,
+    builtIn: true,
+    available: false,
+  },
+};
+
+/** Lays the given parts over a copy of the record, group by group. */
+function laidOver<Value>(base: Value, change: unknown): Value {
+  const isRecord = (value: unknown): value is Record<string, unknown> =>
+    typeof value === 'object' && value !== null && !(value instanceof Date);
+  if (!isRecord(base) || !isRecord(change)) return (change === undefined ? base : change) as Value;
+  const result: Record<string, unknown> = { ...base };
+  for (const [key, value] of Object.entries(change)) result[key] = laidOver(result[key], value);
+  return result as Value;
+}
+
+const listeners = new Map<keyof PhoneEvents, Set<Listener<never>>>();
+
+export const steering: Steering = laidOver(defaults, globalThis.phone?.steering);
+
+const self: Phone = {
+  steering,
+  emit(name, event) {
+    for (const listener of listeners.get(name) ?? []) (listener as Listener<typeof name>)(event);
+  },
+  log: [],
+};
+globalThis.phone = self;
+
+export function subscribeToPhone<Name extends keyof PhoneEvents>(name: Name, listener: Listener<Name>): () => void {
+  const known = listeners.get(name) ?? new Set();
+  listeners.set(name, known.add(listener as Listener<never>));
+  return () => known.delete(listener as Listener<never>);
+}
+
+export const logToPhone = (entry: string): void => {
+  self.log.push(entry);
+};
+
+export const getPermission = async (name: AskedPermission): Promise<Permission> => steering.permissions[name];
+
+/** As on the phone: the system asks once more after a refusal, then never again. */
+export async function requestPermission(name: AskedPermission): Promise<Permission> {
+  const known = steering.permissions[name];
+  if (known.status !== 'granted' && known.canAskAgain) {
+    const status = steering.answers[name];
+    steering.permissions[name] = { status, canAskAgain: status === 'granted' || known.status === 'undetermined' };
+  }
+  return steering.permissions[name];
+}

@@ -1,0 +1,79 @@
+/** The stored login session. */
+export interface AuthSession {
+  /** For an account without an email address, its account key. */
+  email: string;
+  username: string | null;
+  accountKey: string;
+  authMethod: string | null;
+  requiresEmailVerification: boolean;
+  requiresProfileVerification: boolean;
+  profileVerificationPrechecked: boolean;
+  usernameRecoverySetupCompleted: boolean;
+  accountFaceVerified: boolean;
+  accessToken: string;
+  refreshToken: string;
+  deviceId: string;
+}
+
+export type JsonRecord = Readonly<Record<string, unknown>>;
+
+export const isJsonRecord = (value: unknown): value is JsonRecord =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** A text that says something, trimmed and in lower case. */
+const lowerText = (value: unknown): string | null => (typeof value === 'string' && value.trim().toLowerCase()) || null;
+
+const textOr = <Other>(value: unknown, other: Other): string | Other => (typeof value === 'string' ? value : other);
+
+/** Makes a session of the reply to a login or sign-up; `identifier` is what the member typed. */
+export function buildAuthSession(reply: JsonRecord, deviceId: string, identifier: string): AuthSession {
+  const email = lowerText(reply.email);
+  const username = lowerText(reply.username);
+  const accountKey =
+    lowerText(reply.account_key) ?? email ?? (username ? `username:${username}` : identifier.trim().toLowerCase());
+  const prechecked = Boolean(reply.profile_verification_prechecked);
+  const accountFaceVerified =
+    Boolean(reply.account_face_verified) ||
+    (reply.account_verified === true && reply.email_verified !== true && prechecked);
+  return {
+    email: email ?? accountKey,
+    username,
+    accountKey,
+    authMethod: textOr(reply.auth_method, null) || (username ? 'username' : 'email'),
+    requiresEmailVerification: !accountFaceVerified && Boolean(reply.requires_email_verification),
+    requiresProfileVerification: Boolean(reply.requires_profile_verification),
+    profileVerificationPrechecked: prechecked,
+    usernameRecoverySetupCompleted: Boolean(reply.username_recovery_setup_completed),
+    accountFaceVerified,
+    accessToken: textOr(reply.access_token, ''),
+    refreshToken: textOr(reply.refresh_token, ''),
+    deviceId,
+  };
+}
+
+/** Reads a stored session; null when it is damaged or can't be used. Its device id may be empty. */
+export function parseStoredSession(text: string): AuthSession | null {
+  let stored: unknown;
+  try {
+    stored = JSON.parse(text);
+  } catch {
+    return null;
+  }
+  if (!isJsonRecord(stored)) return null;
+  const accountFaceVerified = Boolean(stored.accountFaceVerified);
+  const session: AuthSession = {
+    email: textOr(stored.email, ''),
+    username: textOr(stored.username, null),
+    accountKey: lowerText(stored.accountKey) ?? lowerText(stored.email) ?? '',
+    authMethod: textOr(stored.authMethod, null),
+    requiresEmailVerification: !accountFaceVerified && Boolean(stored.requiresEmailVerification),
+    requiresProfileVerification: Boolean(stored.requiresProfileVerification),
+    profileVerificationPrechecked: Boolean(stored.profileVerificationPrechecked),
+    usernameRecoverySetupCompleted: Boolean(stored.usernameRecoverySetupCompleted),
+    accountFaceVerified,
+    accessToken: textOr(stored.accessToken, ''),
+    refreshToken: textOr(stored.refreshToken, ''),
+    deviceId: textOr(stored.deviceId, ''),
+  };
+  return session.accountKey && session.accessToken && session.refreshToken ? session : null;
+}

@@ -1,0 +1,165 @@
+import { keyValueStore } from '../device/keyValueStore';
+import { secureStore } from '../device/secureStore';
+import { authSessionTracker, sessionAccountKey } from './authScope';
+import { getOrCreateDeviceId } from './deviceId';
+import { type AuthSession, parseStoredSession } from './session';
+import {
+  DEVICE_ID_KEY,
+  LAST_AUTH_KEY,
+  NAMESPACED_LAST_AUTH_KEYS,
+  NAMESPACED_SESSION_KEYS,
+  OLDEST_SESSION_KEY,
+  SESSION_KEY,
+} from './sessionKeys';
+
+const SESSION_LAPSE_MS = 30 * 24 * 60 * 60 * 1000;
+
+const SESSION_KEYS = [SESSION_KEY, ...NAMESPACED_SESSION_KEYS];
+const LAST_AUTH_KEYS = [LAST_AUTH_KEY, ...NAMESPACED_LAST_AUTH_KEYS];
+
+/**
+ * The session of this run while the secure store refuses writes. Tokens never go to the plain store, so such a phone
+ * asks for sign-in after a restart.
+ */
+let unsavedSession: string | null = null;
+
+type ClearListener = (accountKey: string) => void | Promise<void>;
+const clearListeners = new Set<ClearListener>();
+
+/** Has something forgotten together with the session; the account key is empty when none could be read. */
+export function onSessionCleared(listener: ClearListener): () => void {
+  clearListeners.add(listener);
+  return () => clearListeners.delete(listener);
+}
+
+const readSecure = (key: string): Promise<string | null> => secureStore.getItem(key).catch(() => null);
+const readPlain = (key: string): Promise<string | null> => keyValueStore.getItem(key).catch(() => null);
+
+async function firstValue(keys: readonly string[], read: typeof readSecure): Promise<string | null> {
+  for (const key of keys) {
+    const value = await read(key);
+    if (value) return value;
+  }
+  return null;
+}
+
+interface StoredSessionValue {
+  text: string;
+  /** It lies where an earlier version left it. */
+  needsMigration: boolean;
+}
+
+async function readStoredSessionValue(): Promise<StoredSessionValue | null> {
+  if (unsavedSession) return { text: unsavedSession, needsMigration: false };
+  const [secured, plain] = await Promise.all([readSecure(SESSION_KEY), readPlain(SESSION_KEY)]);
+  if (secured || plain) return { text: secured || plain || '', needsMigration: Boolean(plain) };
+  const earlier =
+    (await firstValue(NAMESPACED_SESSION_KEYS, readSecure)) ??
+    (await firstValue(NAMESPACED_SESSION_KEYS, readPlain)) ??
+    (await readSecure(OLDEST_SESSION_KEY));
+  return earlier ? { text: earlier, needsMigration: true } : null;
+}
+
+async function toSession({ text }: StoredSessionValue): Promise<AuthSession | null> {
+  const session = parseStoredSession(text);
+  if (!session) return null;
+  if (!session.deviceId) {
+    const deviceId = await getOrCreateDeviceId().catch(() => null);
+    if (!deviceId) return null;
+    session.deviceId = deviceId;
+  }
+  authSessionTracker.initialize(sessionAccountKey(session));
+  return session;
+}
+
+/** The stored session as it lies there: neither lapse nor migration. */
+export async function getSessionRaw(): Promise<AuthSession | null> {
+  const stored = await readStoredSessionValue();
+  return stored && toSession(stored);
+}
+
+/** The stored session, unless 30 days went by without a save. */
+export async function getSession(): Promise<AuthSession | null> {
+  if (await isSessionExpired()) {
+    await clearSession();
+    return null;
+  }
+  const stored = await readStoredSessionValue();
+  const session = stored && (await toSession(stored));
+  if (!session || !stored.needsMigration) return session;
+
+  // A sign-out or a refresh may have run since the text was read: then what is stored now holds.
+  const scope = authSessionTracker.capture(sessionAccountKey(session));
+  const now = await readStoredSessionValue();
+  const unchanged = now?.text === stored.text && scope && authSessionTracker.isCurrent(scope, scope.accountKey);
+  if (!unchanged) return now && toSession(now);
+  await saveSession(session)
+    .then(() => secureStore.deleteItem(OLDEST_SESSION_KEY))
+    .catch((error: unknown) => console.warn('[auth] the session stays in its earlier place', error));
+  return session;
+}
+
+export async function saveSession(session: AuthSession): Promise<void> {
+  // Before any write, so that work for another account sees itself stale at once.
+  authSessionTracker.recordSessionSave(sessionAccountKey(session));
+  const text = JSON.stringify(session);
+  const savedAt = String(Date.now());
+  try {
+    await secureStore.setItem(SESSION_KEY, text);
+    await secureStore.setItem(DEVICE_ID_KEY, session.deviceId);
+    await secureStore.setItem(LAST_AUTH_KEY, savedAt);
+    unsavedSession = null;
+  } catch {
+    unsavedSession = text;
+    // What still lies there belongs to an older session.
+    await deleteSecure(SESSION_KEY);
+  }
+  await keyValueStore.multiSet([
+    [DEVICE_ID_KEY, session.deviceId],
+    [LAST_AUTH_KEY, savedAt],
+  ]);
+  await keyValueStore.removeItem(SESSION_KEY).catch(() => {});
+  const earlierKeys = [...NAMESPACED_SESSION_KEYS, ...NAMESPACED_LAST_AUTH_KEYS];
+  await Promise.all(earlierKeys.map((key) => secureStore.deleteItem(key).catch(() => {})));
+  await keyValueStore.multiRemove(earlierKeys);
+}
+
+/** An entry that can't be deleted is emptied, so that nobody is signed in again by it. */
+async function deleteSecure(key: string): Promise<void> {
+  await secureStore.deleteItem(key).catch(() => secureStore.setItem(key, '').catch(() => {}));
+}
+
+/** Signs the phone out. No failing step keeps the later ones from running. */
+export async function clearSession(): Promise<void> {
+  authSessionTracker.invalidate();
+  try {
+    const stored = await readStoredSessionValue();
+    const accountKey = sessionAccountKey(stored && parseStoredSession(stored.text));
+    unsavedSession = null;
+    await Promise.all([...SESSION_KEYS, ...LAST_AUTH_KEYS, OLDEST_SESSION_KEY].map(deleteSecure));
+    await keyValueStore
+      .multiRemove([...SESSION_KEYS, ...LAST_AUTH_KEYS])
+      .catch((error: unknown) => console.warn('[auth] an earlier session entry stays', error));
+    for (const listener of clearListeners) {
+      try {
+        await listener(accountKey);
+      } catch (error) {
+        console.warn('[auth] not everything of the session was forgotten', error);
+      }
+    }
+  } finally {
+    // Reading the session for the service's logout recorded its account again.
+    authSessionTracker.invalidate();
+  }
+}
+
+export async function getLastAuthTimestamp(): Promise<number | null> {
+  const text = (await firstValue(LAST_AUTH_KEYS, readSecure)) ?? (await firstValue(LAST_AUTH_KEYS, readPlain));
+  const time = text === null ? Number.NaN : Number(text);
+  return Number.isFinite(time) ? time : null;
+}
+
+export async function isSessionExpired(): Promise<boolean> {
+  const lastAuthAt = await getLastAuthTimestamp();
+  return lastAuthAt !== null && Date.now() - lastAuthAt > SESSION_LAPSE_MS;
+}

@@ -1,0 +1,16 @@
+export const FONT = {
+  regular: 'DMSans_400Regular',
+  medium: 'DMSans_500Medium',
+  bold: 'DMSans_700Bold',
+  serif: 'InstrumentSerif_400Regular',
+} as const;
+
+/** The phone's font size setting doesn't enlarge the app's texts: its layouts are drawn for these sizes. */
+export const MAX_FONT_SCALE = 1;
+
+export const BRAND_FONT_ASSETS = {
+  [FONT.regular]: require('../../assets/fonts/DMSans_400Regular.ttf') as number,
+  [FONT.medium]: require('../../assets/fonts/DMSans_500Medium.ttf') as number,
+  [FONT.bold]: require('../../assets/fonts/DMSans_700Bold.ttf') as number,
+  [FONT.serif]: require('../../assets/fonts/InstrumentSerif_400Regular.ttf') as number,
+};
