@@ -1,8 +1,4 @@
 // @ts-check
-const { buildSettingProblems } = require('./buildSettings');
-
-const problems = buildSettingProblems(process.env, { release: process.env.NODE_ENV === 'production' });
-if (problems.length > 0) throw new Error(problems.join('\n'));
 
 const updatesUrl = process.env.EXPO_PUBLIC_UPDATES_URL;
 const updateChannel = process.env.EXPO_PUBLIC_UPDATE_CHANNEL;

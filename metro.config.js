@@ -1,4 +1,9 @@
 const { getDefaultConfig } = require('expo/metro-config');
+const { buildSettingProblems } = require('./buildSettings');
+
+// Every bundle passes here, also the one that Gradle asks for; only now is it known to be a release.
+const problems = buildSettingProblems(process.env, { release: process.env.NODE_ENV === 'production' });
+if (problems.length > 0) throw new Error(problems.join('\n'));
 
 const config = getDefaultConfig(__dirname);
 // SQLite's compiled code, which only the browser bundle holds.

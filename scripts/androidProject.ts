@@ -22,7 +22,7 @@ export async function checkAndroidProject(): Promise<CommandResult> {
   const folder = join(ROOT, 'output', 'android-project');
   await rm(folder, { recursive: true, force: true });
   await mkdir(folder, { recursive: true });
-  for (const file of ['app.config.js', 'buildSettings.js', 'package.json']) {
+  for (const file of ['app.config.js', 'package.json']) {
     await copyFile(join(ROOT, file), join(folder, file));
   }
   for (const name of ['node_modules', 'assets']) await symlink(join(ROOT, name), join(folder, name));

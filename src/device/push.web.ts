@@ -3,7 +3,7 @@ import type { PushChannel, PushChannelSettings, ReceivedPush } from './pushTypes
 import { getPermission, logToPhone, requestPermission, steering, subscribeToPhone } from './steering';
 
 const channels = new Map<string, PushChannel>();
-let lastOpened: ReceivedPush | null = null;
+let lastOpened: ReceivedPush | null = steering.launchPush;
 subscribeToPhone('pushOpened', (push) => {
   lastOpened = push;
 });

@@ -2,6 +2,7 @@ import type { AppFacts } from './appFactsTypes';
 import type { RunningUpdate } from './appUpdatesTypes';
 import type { GeocodedPlace, Position } from './locationTypes';
 import type { Permission } from './permission';
+import type { ReceivedPush } from './pushTypes';
 
 /**
  * How the phone that the browser plays behaves. A test, or a curious person at the browser's console, changes it
@@ -15,6 +16,8 @@ export interface Steering {
   location: { servicesOn: boolean; position: Position; place: GeocodedPlace | null };
   biometrics: { hardware: boolean; enrolled: boolean; unlocks: boolean };
   screenReader: boolean;
+  /** The tapped push that started the app. */
+  launchPush: ReceivedPush | null;
   app: AppFacts;
   systemDeviceId: string | null;
   installReferrer: string | null;
@@ -27,8 +30,8 @@ export type AskedPermission = 'camera' | 'location' | 'push';
 export interface PhoneEvents {
   appState: 'active' | 'inactive' | 'background';
   url: string;
-  pushReceived: { identifier: string; data: Record<string, unknown> };
-  pushOpened: { identifier: string; data: Record<string, unknown> };
+  pushReceived: ReceivedPush;
+  pushOpened: ReceivedPush;
   hardwareBack: undefined;
   updatePending: undefined;
   screenReader: boolean;
@@ -49,10 +52,16 @@ declare global {
   var phone: Phone | { steering?: DeepPartial<Steering> } | undefined;
 }
 
-const unasked: Permission = { status: 'undetermined', canAskAgain: true };
+/** A permission outlives the run in which the member gave or refused it. */
+const keptPermission = (name: AskedPermission): Permission =>
+  JSON.parse(localStorage.getItem(`permission:${name}`) ?? '{ "status": "undetermined", "canAskAgain": true }');
 
 const defaults: Steering = {
-  permissions: { camera: { ...unasked }, location: { ...unasked }, push: { ...unasked } },
+  permissions: {
+    camera: keptPermission('camera'),
+    location: keptPermission('location'),
+    push: keptPermission('push'),
+  },
   answers: { camera: 'granted', location: 'granted', push: 'granted' },
   failures: { secureWrites: false, fileWrites: false, photoLibrary: false, pushToken: false },
   location: {
@@ -62,6 +71,7 @@ const defaults: Steering = {
   },
   biometrics: { hardware: true, enrolled: true, unlocks: true },
   screenReader: false,
+  launchPush: null,
   app: {
     versionName: '1.0.0',
     buildNumber: '1',
@@ -124,6 +134,7 @@ export async function requestPermission(name: AskedPermission): Promise<Permissi
   if (known.status !== 'granted' && known.canAskAgain) {
     const status = steering.answers[name];
     steering.permissions[name] = { status, canAskAgain: status === 'granted' || known.status === 'undetermined' };
+    localStorage.setItem(`permission:${name}`, JSON.stringify(steering.permissions[name]));
   }
   return steering.permissions[name];
 }
