@@ -143,8 +143,7 @@ function toReply(value: Answer): Reply {
 /** The page at "/" holds a phone-sized frame with the app, which is at "/phone". */
 async function pageFile(pageFolder: string, path: string): Promise<string | null> {
   if (path === '/') return join(__dirname, 'frame.html');
-  if (path === '/phone') return join(pageFolder, 'index.html');
-  const file = join(pageFolder, normalize(path));
+  const file = join(pageFolder, path === '/phone' ? 'index.html' : normalize(path));
   const found = await stat(file).catch(() => null);
   return found?.isFile() ? file : null;
 }

@@ -11,7 +11,7 @@ const FALLBACK = "We couldn't complete your request right now. Please try again.
 const CHECK_INPUT = 'Please check your input and try again.';
 const TOO_MANY_ATTEMPTS = 'Too many attempts. Please wait a minute and try again.';
 
-export interface SignupExtras {
+interface SignupExtras {
   dob?: string;
   referralCode?: string;
 }
