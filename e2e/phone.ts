@@ -1,8 +1,5 @@
-import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
-import { PAGE_FOLDER, ROOT } from '../scripts/bundle';
 import { findChromium } from '../scripts/chromium';
-import { loadCertificate } from '../standin/certificate';
 import { plantSeed, type SeedName } from '../standin/seeds';
 import { type Standin, startStandin } from '../standin/server';
 
@@ -21,12 +18,7 @@ export async function onPhone(seed: SeedName, journey: (phone: Phone) => Promise
     executablePath: findChromium() ?? undefined,
     args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
   });
-  const standin = await startStandin({
-    world: plantSeed(seed),
-    certificate: await loadCertificate(join(ROOT, 'output', 'certificate.json')),
-    port: 0,
-    pageFolder: PAGE_FOLDER,
-  });
+  const standin = await startStandin({ world: plantSeed(seed), port: 0 });
   const context = await browser.newContext({ ignoreHTTPSErrors: true, viewport: { width: 390, height: 844 } });
   context.setDefaultTimeout(10_000);
   const page = await context.newPage();

@@ -1,4 +1,4 @@
-import { readdir, readFile } from 'node:fs/promises';
+import { readdir, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { buildSettingProblems } from '../buildSettings';
 import { checkAndroidProject } from './androidProject';
@@ -41,6 +41,8 @@ async function check(name: string, run: () => Promise<CommandResult>): Promise<v
 
 async function jest(project: string): Promise<CommandResult> {
   const report = join(ROOT, 'output', `${project}.json`);
+  // A run that dies early writes no report; the last run's must not be counted for it.
+  await rm(report, { force: true });
   const result = await runTool('jest', ['--selectProjects', project, '--json', '--outputFile', report]);
   const counts = JSON.parse(await readFile(report, 'utf8').catch(() => '{}'));
   tests.passed += counts.numPassedTests ?? 0;

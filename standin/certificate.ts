@@ -1,17 +1,19 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
-import { dirname } from 'node:path';
+import { dirname, join } from 'node:path';
 import { generate } from 'selfsigned';
+import { ROOT } from '../scripts/bundle';
 
-export interface Certificate {
+interface Certificate {
   cert: string;
   private: string;
 }
 
+const PATH = join(ROOT, 'output', 'certificate.json');
 const DAYS = 365;
 
 /** One certificate for "localhost", made on the spot and kept, so that a browser asks about it only once. */
-export async function loadCertificate(path: string): Promise<Certificate> {
-  const stored = await readFile(path, 'utf8').then(
+export async function loadCertificate(): Promise<Certificate> {
+  const stored = await readFile(PATH, 'utf8').then(
     (text) => JSON.parse(text) as Certificate & { madeAt: number },
     () => null,
   );
@@ -32,7 +34,7 @@ export async function loadCertificate(path: string): Promise<Certificate> {
     ],
   });
   const certificate = { cert: made.cert, private: made.private, madeAt: Date.now() };
-  await mkdir(dirname(path), { recursive: true });
-  await writeFile(path, JSON.stringify(certificate), { mode: 0o600 });
+  await mkdir(dirname(PATH), { recursive: true });
+  await writeFile(PATH, JSON.stringify(certificate), { mode: 0o600 });
   return certificate;
 }

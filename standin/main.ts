@@ -1,8 +1,6 @@
-import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { buildSettingProblems } from '../buildSettings';
-import { bundle, PAGE_FOLDER, ROOT } from '../scripts/bundle';
-import { loadCertificate } from './certificate';
+import { bundle, PAGE_FOLDER } from '../scripts/bundle';
 import { plantSeed, SEED_NAMES, SEED_PASSWORD, type SeedName } from './seeds';
 import { startStandin } from './server';
 
@@ -20,12 +18,7 @@ async function main(): Promise<void> {
   if (problems.length > 0) fail(problems.join('\n'));
 
   const world = plantSeed(seed as SeedName);
-  const { origin } = await startStandin({
-    world,
-    certificate: await loadCertificate(join(ROOT, 'output', 'certificate.json')),
-    port,
-    pageFolder: PAGE_FOLDER,
-  }).catch((error: NodeJS.ErrnoException) =>
+  const { origin } = await startStandin({ world, port }).catch((error: NodeJS.ErrnoException) =>
     fail(
       error.code === 'EADDRINUSE'
         ? `Port ${port} is busy. Take another with: npm start -- --port ${port + 1}`

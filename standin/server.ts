@@ -4,8 +4,9 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { createServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { extname, join, normalize } from 'node:path';
+import { PAGE_FOLDER } from '../scripts/bundle';
 import { authRoutes } from './authRoutes';
-import type { Certificate } from './certificate';
+import { loadCertificate } from './certificate';
 import { doorRoutes } from './doorRoutes';
 import { type Answer, type Call, matchRoute, Refusal, Reply, type Route } from './http';
 import type { World } from './world';
@@ -37,16 +38,10 @@ export interface Standin {
 }
 
 /** Serves the world, and the app's page beside it, to this machine only. Port 0 takes a free one. */
-export async function startStandin(options: {
-  world: World;
-  certificate: Certificate;
-  port: number;
-  /** The folder of the browser bundle. */
-  pageFolder: string;
-}): Promise<Standin> {
-  const { world, certificate, port, pageFolder } = options;
+export async function startStandin({ world, port }: { world: World; port: number }): Promise<Standin> {
+  const certificate = await loadCertificate();
   const server = createServer({ cert: certificate.cert, key: certificate.private }, (request, response) => {
-    void answer(world, pageFolder, request).then((reply) => send(response, request, reply));
+    void answer(world, request).then((reply) => send(response, request, reply));
   });
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);
@@ -63,16 +58,16 @@ export async function startStandin(options: {
   };
 }
 
-async function answer(world: World, pageFolder: string, request: IncomingMessage): Promise<Reply | string> {
-  const url = new URL(request.url ?? '/', 'https://localhost');
+async function answer(world: World, request: IncomingMessage): Promise<Reply | string> {
   const method = request.method ?? 'GET';
   if (method === 'OPTIONS') return new Reply(204, '');
-  const found = matchRoute(ROUTES, method, url.pathname);
-  if (!found) {
-    const file = method === 'GET' ? await pageFile(pageFolder, url.pathname) : null;
-    return file ?? json(404, { detail: 'Not Found' });
-  }
   try {
+    const url = new URL(request.url ?? '/', 'https://localhost');
+    const found = matchRoute(ROUTES, method, url.pathname);
+    if (!found) {
+      const file = method === 'GET' ? await pageFile(url.pathname) : null;
+      return file ?? json(404, { detail: 'Not Found' });
+    }
     const raw = await readBody(request);
     const fault = await meetFault(world, method, url.pathname);
     if (fault) return fault;
@@ -87,7 +82,7 @@ async function answer(world: World, pageFolder: string, request: IncomingMessage
     return toReply(await handle(found.route, call));
   } catch (error) {
     if (error instanceof Refusal) return json(error.status, { detail: error.detail });
-    console.error(`${method} ${url.pathname}`, error);
+    console.error(`${method} ${request.url}`, error);
     return json(500, { detail: 'Internal server error' });
   }
 }
@@ -141,9 +136,9 @@ function toReply(value: Answer): Reply {
 }
 
 /** The page at "/" holds a phone-sized frame with the app, which is at "/phone". */
-async function pageFile(pageFolder: string, path: string): Promise<string | null> {
+async function pageFile(path: string): Promise<string | null> {
   if (path === '/') return join(__dirname, 'frame.html');
-  const file = join(pageFolder, path === '/phone' ? 'index.html' : normalize(path));
+  const file = join(PAGE_FOLDER, path === '/phone' ? 'index.html' : normalize(path));
   const found = await stat(file).catch(() => null);
   return found?.isFile() ? file : null;
 }
