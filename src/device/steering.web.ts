@@ -122,6 +122,9 @@ export function subscribeToPhone<Name extends keyof PhoneEvents>(name: Name, lis
   return () => known.delete(listener as Listener<never>);
 }
 
+/** What `window.phone.emit` does, for tests that run beside the code. */
+export const steerPhone: Phone['emit'] = (name, event) => self.emit(name, event);
+
 export const logToPhone = (entry: string): void => {
   self.log.push(entry);
 };
