@@ -1,62 +1,97 @@
+import { optionalText, textField } from './fields';
 import { memberRoute, openRoute, Refusal, type Route } from './http';
-import { accountKeyOf, type Member, newMember, type World } from './world';
+import { accountKeyOf, type Member, newMember } from './members';
+import { memberWithId, type World } from './world';
 
-/** What login, sign-up and refresh answer alike. */
-function sessionReply(world: World, member: Member): Record<string, unknown> {
+type Body = Readonly<Record<string, unknown>>;
+
+/** An invite code that the service doesn't know. Any other one is fine. */
+const UNKNOWN_REFERRAL_CODE = 'WRONG';
+
+export function sessionTokens(world: World, member: Member) {
   const { accessToken, refreshToken } = world.tokens.issue(member.id);
-  return {
-    access_token: accessToken,
-    refresh_token: refreshToken,
-    account_key: accountKeyOf(member),
-    email: member.email,
-    username: member.username,
-    auth_method: member.authMethod,
-    requires_email_verification: !member.accountVerified,
-    requires_profile_verification: member.requiresProfileVerification,
-    profile_verification_prechecked: member.profileVerificationPrechecked,
-    username_recovery_setup_completed: member.recoverySetupCompleted,
-    account_face_verified: member.faceVerified,
-    account_verified: member.accountVerified,
-    email_verified: member.emailVerified,
-  };
+  return { access_token: accessToken, refresh_token: refreshToken };
 }
 
-const textField = (body: Readonly<Record<string, unknown>>, name: string): string => {
-  const value = body[name];
-  if (typeof value !== 'string' || value === '') {
-    throw new Refusal(422, [{ loc: ['body', name], msg: 'Field required', type: 'missing' }]);
-  }
-  return value;
-};
+/** What login, sign-up and refresh answer alike. */
+const sessionReply = (world: World, member: Member) => ({
+  ...sessionTokens(world, member),
+  account_key: accountKeyOf(member),
+  email: member.email,
+  username: member.username,
+  auth_method: member.authMethod,
+  requires_email_verification: !member.accountVerified,
+  requires_profile_verification: member.requiresProfileVerification,
+  profile_verification_prechecked: member.profileVerificationPrechecked,
+  username_recovery_setup_completed: member.recoverySetupCompleted,
+  account_face_verified: member.faceVerified,
+  account_verified: member.accountVerified,
+  email_verified: member.emailVerified,
+});
 
-function logIn(world: World, body: Readonly<Record<string, unknown>>, name: 'email' | 'username') {
-  const identifier = textField(body, name);
+/** A locked account gets no tokens; the status in the refusal makes the app lock itself. */
+function refuseLocked(member: Member): void {
+  if (!member.locked) return;
+  const isActive = member.status === 'active';
+  throw new Refusal(403, isActive ? 'Account disabled' : { status: member.status, msg: `Account ${member.status}` });
+}
+
+function logIn(world: World, body: Body, name: 'email' | 'username') {
+  const identifier = textField(body, name).trim().toLowerCase();
   const password = textField(body, 'password');
   const member = world.members.find((candidate) => candidate[name] === identifier);
   if (!member || member.password !== password) {
     throw new Refusal(401, `Incorrect ${name === 'email' ? 'email' : 'username'} or password.`);
   }
+  refuseLocked(member);
   return sessionReply(world, member);
 }
 
-function signUp(world: World, body: Readonly<Record<string, unknown>>, name: 'email' | 'username') {
-  const identifier = textField(body, name);
+function addAccount(world: World, body: Body, given: Partial<Member>): Member {
+  if (optionalText(body, 'referral_code')?.toUpperCase() === UNKNOWN_REFERRAL_CODE) {
+    throw new Refusal(400, 'Invalid referral code.');
+  }
+  const id = Math.max(0, ...world.members.map((member) => member.id)) + 1;
+  const member = newMember({ id, ...given });
+  world.members.push(member);
+  return member;
+}
+
+function signUp(world: World, body: Body, name: 'email' | 'username') {
+  const identifier = textField(body, name).trim().toLowerCase();
   const password = textField(body, 'password');
+  if (name === 'email' && !/^\S+@\S+\.\S+$/.test(identifier)) {
+    throw new Refusal(422, [
+      { loc: ['body', 'email'], msg: 'value is not a valid email address', type: 'value_error' },
+    ]);
+  }
   if (world.members.some((candidate) => candidate[name] === identifier)) {
     throw new Refusal(409, name === 'email' ? 'This email is already registered.' : 'This username is already taken.');
   }
-  const member = newMember({
-    id: Math.max(0, ...world.members.map(({ id }) => id)) + 1,
+  const isUsername = name === 'username';
+  const member = addAccount(world, body, {
     [name]: identifier,
     password,
     emailVerified: false,
-    accountVerified: name === 'username',
-    requiresProfileVerification: name === 'username',
+    accountVerified: isUsername,
+    requiresProfileVerification: isUsername,
     profileVerificationPrechecked: false,
-    recoverySetupCompleted: false,
+    recoverySetupCompleted: !isUsername,
   });
-  world.members.push(member);
   return sessionReply(world, member);
+}
+
+/** Trusts the identity that the call names: no provider is asked here. */
+function signInSocially(world: World, body: Body) {
+  textField(body, 'id_token');
+  const email = textField(body, 'email').trim().toLowerCase();
+  const fullName = optionalText(body, 'full_name') ?? '';
+  const known = world.members.find((candidate) => candidate.email === email);
+  if (known) refuseLocked(known);
+  if (!known && body.accepted_terms !== true) throw new Refusal(400, 'Please accept the terms to continue.');
+  const member =
+    known ?? addAccount(world, body, { email, authMethod: 'social', profileVerificationPrechecked: false });
+  return { ...sessionReply(world, member), display_name: member.profile.name || fullName };
 }
 
 export const authRoutes: readonly Route[] = [
@@ -64,10 +99,13 @@ export const authRoutes: readonly Route[] = [
   openRoute('POST', '/auth/login/username', ({ world, body }) => logIn(world, body, 'username')),
   openRoute('POST', '/auth/signup', ({ world, body }) => signUp(world, body, 'email')),
   openRoute('POST', '/auth/signup/username', ({ world, body }) => signUp(world, body, 'username')),
+  openRoute('POST', '/auth/social', ({ world, body }) => signInSocially(world, body)),
   openRoute('POST', '/auth/refresh', ({ world, body }) => {
     const memberId = world.tokens.redeem(textField(body, 'refresh_token'));
-    const member = world.members.find(({ id }) => id === memberId);
+    if (memberId === 'revoked') throw new Refusal(401, 'Token revoked');
+    const member = memberWithId(world, memberId ?? 0);
     if (!member) throw new Refusal(401, 'Invalid refresh token');
+    refuseLocked(member);
     return sessionReply(world, member);
   }),
   memberRoute('POST', '/auth/logout', ({ world, body }) => {

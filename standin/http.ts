@@ -1,5 +1,6 @@
 import type { IncomingMessage } from 'node:http';
-import type { Member, World } from './world';
+import type { Member } from './members';
+import type { World } from './world';
 
 /** A refusal, worded as the service words it. */
 export class Refusal extends Error {

@@ -35,8 +35,8 @@ async function main(): Promise<void> {
   );
   if (world.members.length === 0) return;
   console.log(`Sign in as one of these, with the password ${SEED_PASSWORD}`);
-  for (const { firstName, email, username } of world.members)
-    console.log(`  ${firstName.padEnd(10)} ${email ?? username}`);
+  for (const { profile, email, username } of world.members.slice(0, 3))
+    console.log(`  ${profile.name.padEnd(10)} ${email ?? username}`);
 }
 
 function fail(message: string): never {

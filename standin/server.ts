@@ -5,13 +5,15 @@ import { createServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { extname, join, normalize } from 'node:path';
 import { PAGE_FOLDER } from '../scripts/bundle';
-import { authRoutes } from './authRoutes';
 import { loadCertificate } from './certificate';
-import { doorRoutes } from './doorRoutes';
 import { type Answer, type Call, matchRoute, Refusal, Reply, type Route } from './http';
-import type { World } from './world';
+import { cutSockets } from './live';
+import { ROUTES } from './routes';
+import { serveSockets } from './socket';
+import { memberWithId, type World } from './world';
 
-const ROUTES: readonly Route[] = [...authRoutes, ...doorRoutes];
+/** What a member may still call whose account is closed: its standing, an appeal, the way out. */
+const ACCOUNT_PATHS = /^\/(auth|app)\//;
 
 const CONTENT_TYPES: Readonly<Record<string, string>> = {
   '.css': 'text/css',
@@ -28,7 +30,8 @@ const CONTENT_TYPES: Readonly<Record<string, string>> = {
 const CORS = {
   'access-control-allow-origin': '*',
   'access-control-allow-methods': 'GET, POST, PUT, PATCH, DELETE',
-  'access-control-allow-headers': 'authorization, content-type, prefer, x-client-state, cache-control, x-upsert',
+  'access-control-allow-headers':
+    'authorization, content-type, prefer, x-client-state, cache-control, x-upsert, x-recovery-operation-token',
 };
 
 export interface Standin {
@@ -47,12 +50,15 @@ export async function startStandin({ world, port }: { world: World; port: number
     server.once('error', reject);
     server.listen(port, '127.0.0.1', resolve);
   });
+  serveSockets(world, server);
+  world.origin = `https://localhost:${(server.address() as AddressInfo).port}`;
   return {
-    origin: `https://localhost:${(server.address() as AddressInfo).port}`,
+    origin: world.origin,
     world,
     close: () =>
       new Promise((resolve) => {
         server.close(() => resolve());
+        cutSockets(world);
         server.closeAllConnections();
       }),
   };
@@ -90,12 +96,15 @@ async function answer(world: World, request: IncomingMessage): Promise<Reply | s
 function handle(route: Route, call: Call): Answer | Promise<Answer> {
   if (route.open) return route.handle(call);
   const accessToken = call.headers.authorization?.replace(/^Bearer /, '') ?? '';
-  const { tokens, members } = call.world;
+  const { tokens } = call.world;
   if (tokens.isRevoked(accessToken)) throw new Refusal(401, 'Token revoked');
   const memberId = tokens.memberOf(accessToken);
   if (memberId === null) throw new Refusal(401, 'Could not validate credentials');
-  const member = members.find(({ id }) => id === memberId);
+  const member = memberWithId(call.world, memberId);
   if (!member) throw new Refusal(403, 'User not found');
+  if ((member.inactive || member.status !== 'active') && !ACCOUNT_PATHS.test(route.pattern)) {
+    throw new Refusal(403, 'User inactive');
+  }
   return route.handle({ ...call, member, accessToken });
 }
 

@@ -16,7 +16,7 @@ export interface Tokens {
   memberOf(accessToken: string): number | null;
   isRevoked(accessToken: string): boolean;
   /** Takes the refresh token out of use and names its member; null when it is in use no more. */
-  redeem(refreshToken: string): number | null;
+  redeem(refreshToken: string): number | 'revoked' | null;
   revoke(refreshToken: string): void;
   revokeAll(memberId: number): void;
   /** From now on every access token of the member is too old. */
@@ -55,9 +55,10 @@ export function createTokens(): Tokens {
     isRevoked: (accessToken) => byAccessToken.get(accessToken)?.revoked ?? false,
     redeem(refreshToken) {
       const grant = byRefreshToken.get(refreshToken);
+      if (grant?.revoked) return 'revoked';
       // The access token of the pair goes on until it expires: calls under way still carry it.
       byRefreshToken.delete(refreshToken);
-      return grant && !grant.revoked ? grant.memberId : null;
+      return grant?.memberId ?? null;
     },
     revoke(refreshToken) {
       const grant = byRefreshToken.get(refreshToken);

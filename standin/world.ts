@@ -1,57 +1,187 @@
+import type { WebSocket } from 'ws';
+import type { ReplyPreview } from '../src/services/messagesApi';
+import type { Member } from './members';
 import { createTokens, type Tokens } from './tokens';
 
-/** A member as the service knows one. */
-export interface Member {
+export interface Swipe {
   id: number;
-  email: string | null;
-  username: string | null;
-  password: string | null;
-  authMethod: 'email' | 'username' | 'social';
-  emailVerified: boolean;
-  accountVerified: boolean;
-  faceVerified: boolean;
-  requiresProfileVerification: boolean;
-  profileVerificationPrechecked: boolean;
-  recoverySetupCompleted: boolean;
-  status: 'active' | 'suspended' | 'banned';
-  firstName: string;
+  from: number;
+  to: number;
+  action: 'like' | 'pass';
+  at: string;
 }
 
-/** Everything that the service remembers; gone when it stops. */
-export interface World {
-  members: Member[];
-  tokens: Tokens;
-  /** Answers that a test asked for in place of the real ones. */
-  faults: Fault[];
+/** One opening message before a match. */
+export interface ReachOut {
+  id: number;
+  from: number;
+  to: number;
+  message: string;
+  clientId: string | null;
+  status: 'pending' | 'accepted' | 'declined';
+  matchId: number | null;
+  at: string;
 }
 
+export interface Match {
+  id: number;
+  members: readonly [number, number];
+  at: string;
+  /** Raised by whatever changes the match in a list: a message, a read mark. */
+  changedAt: string;
+  endedAt: string | null;
+  introductionId: number | null;
+  /** Oldest first. */
+  messages: Message[];
+}
+
+export interface Message {
+  id: number;
+  from: number;
+  clientId: string | null;
+  body: string;
+  type: string;
+  width: number | null;
+  height: number | null;
+  replyTo: ReplyPreview | null;
+  reactions: { by: number; emoji: string }[];
+  reactionsChangedAt: string | null;
+  deliveredAt: string | null;
+  readAt: string | null;
+  at: string;
+  /** Members who deleted it for themselves. */
+  hiddenFor: number[];
+}
+
+/** A person picked for a member by Daily. */
+export interface Introduction {
+  id: number;
+  to: number;
+  person: number;
+  status: 'pending' | 'reached_out' | 'closed';
+  message: string;
+  score: number;
+  reasons: string[];
+  expiresAt: string;
+  reachedOutAt: string | null;
+  matchId: number | null;
+}
+
+/** A conversation with the service itself, or something that it tells everybody. */
+export interface Thread {
+  id: number;
+  owner: number;
+  subject: string;
+  category: string;
+  closed: boolean;
+  repliesAllowed: boolean;
+  unread: number;
+  messages: ThreadMessage[];
+  actions: { label: string; style: 'primary' | 'secondary'; destination: Record<string, unknown> }[];
+}
+
+export interface ThreadMessage {
+  id: number;
+  fromMember: boolean;
+  body: string;
+  attachment: string | null;
+  at: string;
+}
+
+/** A file that is on its way to its own signed address. */
+export interface Upload {
+  id: number;
+  owner: number;
+  kind: 'photo' | 'chat';
+  mimeType: string;
+  signature: string;
+  picture: string | null;
+}
+
+export interface Job {
+  id: number;
+  /** Only who holds it may ask for the job. */
+  token: string;
+  readyAt: number;
+  /** What the check says once it is done; a refusal makes the job fail. */
+  finish(): Record<string, unknown>;
+}
+
+/** How the checks end that take a while; "held" ones go on until a test says otherwise. */
+export interface Checks {
+  selfie: 'approved' | 'pending' | 'failed' | 'held';
+  /** What a member is told whose selfie failed. */
+  selfieError: string;
+  photo: 'approved' | 'in_review' | 'not_used' | 'held';
+}
+
+/** An answer that a test asked for in place of the real one. */
 export interface Fault {
   /** The start of the paths that it meets. */
   path: string;
   method?: string;
   times: number;
   delayMs?: number;
+  /** The connection breaks without an answer. */
+  cut?: boolean;
   status?: number;
+  headers?: Record<string, string>;
   body?: unknown;
 }
 
-export const createWorld = (members: Member[]): World => ({ members, tokens: createTokens(), faults: [] });
+/** Everything that the service remembers; gone when it stops. */
+export interface World {
+  /** Where the service is reached; known once it listens. */
+  origin: string;
+  members: Member[];
+  tokens: Tokens;
+  faults: Fault[];
+  checks: Checks;
+  swipes: Swipe[];
+  reachOuts: ReachOut[];
+  matches: Match[];
+  introductions: Introduction[];
+  blocks: { from: number; to: number }[];
+  reports: { from: number; to: number; reason: string; details: string }[];
+  threads: Thread[];
+  /** Stickers that members made of their own pictures. */
+  stickers: { id: number; owner: number; offerStatus: 'offered' | null }[];
+  jobs: Job[];
+  uploads: Upload[];
+  /** Pictures that members sent, by name. */
+  pictures: Map<string, { mimeType: string; bytes: Buffer }>;
+  sockets: Map<number, Set<WebSocket>>;
+  /** One count for all records: ids grow with time. */
+  nextId(): number;
+}
 
-/** A member for whom no gate stands, but for what is given. */
-export const newMember = (given: Partial<Member> & Pick<Member, 'id'>): Member => ({
-  email: null,
-  username: null,
-  password: null,
-  authMethod: given.username && !given.email ? 'username' : 'email',
-  emailVerified: true,
-  accountVerified: true,
-  faceVerified: false,
-  requiresProfileVerification: false,
-  profileVerificationPrechecked: true,
-  recoverySetupCompleted: true,
-  status: 'active',
-  firstName: '',
-  ...given,
-});
+const FIRST_RECORD_ID = 10_001;
 
-export const accountKeyOf = (member: Member): string => member.email ?? `username:${member.username}`;
+export function createWorld(members: Member[]): World {
+  let nextId = FIRST_RECORD_ID;
+  return {
+    origin: 'https://localhost',
+    members,
+    tokens: createTokens(),
+    faults: [],
+    checks: { selfie: 'approved', selfieError: 'No face detected. Please retake your selfie.', photo: 'approved' },
+    swipes: [],
+    reachOuts: [],
+    matches: [],
+    introductions: [],
+    blocks: [],
+    reports: [],
+    threads: [],
+    stickers: [],
+    jobs: [],
+    uploads: [],
+    pictures: new Map(),
+    sockets: new Map(),
+    nextId: () => nextId++,
+  };
+}
+
+export const timeNow = (): string => new Date().toISOString();
+
+export const memberWithId = (world: World, id: number): Member | undefined =>
+  world.members.find((member) => member.id === id);

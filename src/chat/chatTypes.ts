@@ -32,3 +32,31 @@ export interface DisplayMessage {
   /** An entry of the outbox stands behind it. */
   queued?: boolean;
 }
+
+/** An own message that the service doesn't have yet. */
+export interface OutboxItem {
+  /** The negative id under which the conversation shows it. */
+  localId: number;
+  /** Sent along, so that the service knows a repeat and its copy finds this one. */
+  clientId: string;
+  /** For a photo the file on the phone, until its upload gives an address. */
+  body: string;
+  createdAt: string;
+  /** In milliseconds; an item that nothing changed for a week is given up. */
+  updatedAt: number;
+  message_type: string;
+  media_width?: number | null;
+  media_height?: number | null;
+  reply_to_id?: number | null;
+  reply_preview?: ReplyPreview | null;
+  opener_id?: number | null;
+  sticker_id?: number | null;
+  mime_type?: string;
+  /** "failed" was refused by the service and waits for the member; a passing failure stays "sending". */
+  status: 'sending' | 'uploading' | 'failed';
+  retry_count?: number;
+  next_retry_at?: number;
+  upload_id?: number;
+  upload_url?: string;
+  ownerKey?: string;
+}

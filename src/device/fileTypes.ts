@@ -25,7 +25,7 @@ export interface Files {
   move(from: string, to: string): Promise<void>;
   /** A file that isn't there counts as deleted. */
   delete(uri: string): void;
-  /** Writes the body of a 2xx answer to the file; rejects, and leaves no file, on any other. */
+  /** Writes the body of a 2xx answer to the file; rejects, and leaves no file, on any other (`DownloadRefusal`). */
   download(url: string, to: string, signal?: AbortSignal): Promise<void>;
   /** Sends the file as the body of a PUT and gives the answer's status; rejects when there is no answer. */
   put(upload: FileUpload): Promise<{ status: number; body: string }>;

@@ -1,4 +1,5 @@
 import { Directory, File, Paths, UploadType } from 'expo-file-system';
+import { DownloadRefusal } from './downloadRefusal';
 import type { Files } from './fileTypes';
 
 const withSlash = (uri: string): string => (uri.endsWith('/') ? uri : `${uri}/`);
@@ -32,7 +33,9 @@ export const files: Files = {
       await File.downloadFileAsync(url, target, { idempotent: true, signal });
     } catch (error) {
       if (target.exists) target.delete();
-      throw error;
+      // The module tells the status only in its text.
+      const status = /response has status: (\d+)/.exec(String(error))?.[1];
+      throw status ? new DownloadRefusal(Number(status)) : error;
     }
   },
   async put({ uri, url, headers, signal, onProgress }) {

@@ -1,4 +1,5 @@
 import { readAllFromBrowser, writeToBrowser } from './browserDatabase';
+import { DownloadRefusal } from './downloadRefusal';
 import type { Files, FileUpload } from './fileTypes';
 import { steering } from './steering';
 
@@ -63,7 +64,7 @@ export const files: Files = {
   delete: deleteFile,
   async download(url, to, signal) {
     const response = await fetch(url, { signal });
-    if (!response.ok) throw new Error(`The download ended with status ${response.status}.`);
+    if (!response.ok) throw new DownloadRefusal(response.status);
     await writeFile(to, await response.blob());
   },
   put: async (upload) => putFile(upload, readFile(upload.uri)),

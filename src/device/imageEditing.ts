@@ -1,3 +1,4 @@
+import { Image } from 'expo-image';
 import { FlipType, ImageManipulator, SaveFormat } from 'expo-image-manipulator';
 import type { EditedImage, ImageChange, ImageOutput } from './imageEditingTypes';
 
@@ -7,8 +8,12 @@ export async function editImage(
   changes: readonly ImageChange[],
   output: ImageOutput,
 ): Promise<EditedImage> {
-  const context = ImageManipulator.manipulate(uri);
+  const [first] = changes;
+  const limit = first?.kind === 'fitWithin' ? first.side : null;
+  const read = limit ? await Image.loadAsync(uri, { maxWidth: limit, maxHeight: limit }) : null;
+  const context = ImageManipulator.manipulate(read ?? uri);
   for (const change of changes) {
+    if (change.kind === 'fitWithin') continue;
     if (change.kind === 'resize') context.resize({ width: change.width, height: change.height });
     else if (change.kind === 'crop') context.crop(change);
     else context.flip(FlipType.Horizontal);
@@ -24,5 +29,6 @@ export async function editImage(
     // Full-size bitmaps: a cheap phone can't wait for the garbage collector.
     image.release();
     context.release();
+    read?.release();
   }
 }

@@ -34,6 +34,10 @@ function changed(picture: Picture, change: ImageChange): HTMLCanvasElement {
     });
   }
   const ratio = picture.width / picture.height;
+  if (change.kind === 'fitWithin') {
+    const scale = Math.min(1, change.side / Math.max(picture.width, picture.height));
+    return changed(picture, { kind: 'resize', width: picture.width * scale, height: picture.height * scale });
+  }
   const width = change.width ?? (change.height ? change.height * ratio : picture.width);
   const height = change.height ?? width / ratio;
   return drawn(width, height, (context) =>

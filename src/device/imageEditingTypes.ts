@@ -1,4 +1,6 @@
 export type ImageChange =
+  /** Makes a larger image smaller while it is read, so that a cheap phone can hold it. Only as the first change. */
+  | { kind: 'fitWithin'; side: number }
   /** A missing side follows the other. */
   | { kind: 'resize'; width?: number; height?: number }
   | { kind: 'crop'; originX: number; originY: number; width: number; height: number }

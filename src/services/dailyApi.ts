@@ -1,49 +1,173 @@
-import type { FeedProfile } from './matchingApi';
+import { isActiveIncomingDailyRequest } from '../daily/incomingRequestExpiry';
+import { accountScopedApiCachePath, invalidateCache, setCache } from './apiCache';
+import { sessionAccountKey } from './authScope';
+import { dailyJson } from './jsonCalls';
+import { feedProfile } from './matchingApi';
+import {
+  anything,
+  flag,
+  listOf,
+  listOrEmpty,
+  number,
+  oneOf,
+  or,
+  type Read,
+  type Reader,
+  recordOf,
+  text,
+} from './replyShapes';
+import type { AuthFetchInit } from './requestRoad';
+import { seededFetch } from './seededFetch';
+import { queryOf, readReply } from './serviceCalls';
+import { isJsonRecord, type JsonRecord } from './session';
+import { getSessionRaw } from './sessionStore';
 
-export interface DailyQuiz {
-  quiz_version: string;
-  questions: { id: string; prompt: string; options: string[] }[];
-  completed: boolean;
-  /** The chosen option by question. */
-  answers: Record<string, string>;
-}
+const textOrNull = or(text, null);
+const numberOrNull = or(number, null);
 
-export interface DailyIntroduction {
-  id: number;
-  status: 'pending' | 'reached_out' | 'closed';
-  match_id: number | null;
-  expires_at: string | null;
-  compatibility_score: number | null;
-  compatibility_reasons: string[];
-  profile: FeedProfile;
-}
+/** The chosen option by question. */
+const quizAnswers: Reader<Record<string, string>> = (value) =>
+  isJsonRecord(value)
+    ? Object.fromEntries(
+        Object.entries(value).flatMap(([id, answer]) => (typeof answer === 'string' ? [[id, answer]] : [])),
+      )
+    : undefined;
 
-export interface DailyToday {
-  enabled: boolean;
-  reliability: unknown;
-  profile_ready: boolean;
-  quiz_completed: boolean;
-  next_batch_at: string | null;
-  streak?: { current: number; reward_granted_today: boolean } | null;
-  introductions: DailyIntroduction[];
-}
+export const dailyQuiz = recordOf({
+  quiz_version: text,
+  questions: listOf(recordOf({ id: text, prompt: text, options: listOf(text) })),
+  completed: flag,
+  answers: or(quizAnswers, {}),
+});
+
+export type DailyQuiz = Read<typeof dailyQuiz>;
+
+export const dailySummary: Reader<JsonRecord> = recordOf({});
+
+export type DailySummary = JsonRecord;
+
+const dailyIntroduction = recordOf({
+  id: number,
+  status: oneOf('pending', 'reached_out', 'closed'),
+  match_id: numberOrNull,
+  expires_at: textOrNull,
+  compatibility_score: numberOrNull,
+  compatibility_reasons: listOrEmpty(text),
+  profile: feedProfile,
+});
+
+export type DailyIntroduction = Read<typeof dailyIntroduction>;
+
+const dailyToday = recordOf(
+  {
+    enabled: flag,
+    profile_ready: flag,
+    quiz_completed: flag,
+    next_batch_at: textOrNull,
+    introductions: listOf(dailyIntroduction),
+  },
+  {
+    reliability: anything,
+    streak: or(recordOf({ current: or(number, 0), reward_granted_today: or(flag, false) }), null),
+  },
+);
+
+export type DailyToday = Read<typeof dailyToday>;
+
+const dailySettings = recordOf({ enabled: flag }, { reliability: anything });
+
+export type DailySettings = Read<typeof dailySettings>;
+
+const incomingDailyRequest = recordOf({
+  id: number,
+  status: text,
+  message: or(text, ''),
+  reached_out_at: textOrNull,
+  expires_at: textOrNull,
+  match_id: numberOrNull,
+  profile: recordOf({
+    user_id: number,
+    name: or(text, ''),
+    age: numberOrNull,
+    intent: textOrNull,
+    bio: textOrNull,
+    photo_urls: listOrEmpty(text),
+    is_verified: or(flag, false),
+    location: or(recordOf({ city: textOrNull }), null),
+  }),
+});
 
 /** A member who reached out through Daily and waits for an answer. */
-export interface IncomingDailyRequest {
-  id: number;
-  status: string;
-  message: string;
-  reached_out_at: string | null;
-  expires_at: string | null;
-  match_id: number | null;
-  profile: {
-    user_id: number;
-    name: string;
-    age: number | null;
-    intent: string | null;
-    bio: string | null;
-    photo_urls: string[];
-    is_verified: boolean;
-    location: { city: string | null } | null;
-  };
+export type IncomingDailyRequest = Read<typeof incomingDailyRequest>;
+
+const dailyMatch = recordOf({ match_id: numberOrNull });
+
+/** The match that came of a step; null when there is none yet. */
+export type DailyMatch = Read<typeof dailyMatch>;
+
+interface DailyCall extends AuthFetchInit {
+  accountKey?: string;
 }
+
+async function askDaily<Reply>(path: string, read: Reader<Reply>, { accountKey, ...init }: DailyCall = {}) {
+  const reply = await dailyJson(path, init, accountKey);
+  return readReply(reply, read, 'Daily introductions are unavailable right now.');
+}
+
+const QUIZ = '/daily/quiz';
+const STATUS = '/daily/status';
+
+async function fetchRecent<Reply>(path: string, read: Reader<Reply>): Promise<Reply> {
+  const accountKey = sessionAccountKey(await getSessionRaw());
+  return seededFetch(accountScopedApiCachePath(path, accountKey), () => askDaily(path, read, { accountKey }));
+}
+
+export const fetchDailyQuiz = (): Promise<DailyQuiz> => fetchRecent(QUIZ, dailyQuiz);
+
+export const fetchDailyStatus = (): Promise<DailySummary> => fetchRecent(STATUS, dailySummary);
+
+export async function updateDailyQuiz(answers: Readonly<Record<string, string>>): Promise<DailyQuiz> {
+  const accountKey = sessionAccountKey(await getSessionRaw());
+  if (!accountKey) throw new Error('Unable to update Daily without a signed-in account.');
+  const quiz = await askDaily(QUIZ, dailyQuiz, { method: 'PUT', body: JSON.stringify({ answers }), accountKey });
+  const cachePath = accountScopedApiCachePath(QUIZ, accountKey);
+  // A quiz that was asked for before the answers were taken must not replace them.
+  invalidateCache(cachePath);
+  setCache(cachePath, quiz);
+  return quiz;
+}
+
+export const updateDailySettings = (enabled: boolean): Promise<DailySettings> =>
+  askDaily('/daily/settings', dailySettings, { method: 'PUT', body: JSON.stringify({ enabled }) });
+
+interface AgeRange {
+  minAge?: number;
+  maxAge?: number;
+}
+
+export const fetchDailyToday = ({ minAge, maxAge }: AgeRange = {}): Promise<DailyToday> =>
+  askDaily(`/daily/today${queryOf({ min_age: minAge || null, max_age: maxAge || null })}`, dailyToday);
+
+/** Those that can still be answered. */
+export async function fetchIncomingDailyIntroductions(): Promise<IncomingDailyRequest[]> {
+  const requests = await askDaily('/daily/incoming', listOf(incomingDailyRequest));
+  return requests.filter((request) => isActiveIncomingDailyRequest(request));
+}
+
+const answerIntroduction = (introductionId: number, step: string, body?: object): Promise<DailyMatch> =>
+  askDaily(`/daily/introductions/${introductionId}/${step}`, or(dailyMatch, { match_id: null }), {
+    method: 'POST',
+    body: body && JSON.stringify(body),
+  });
+
+export const closeDailyIntroduction = (introductionId: number): Promise<DailyMatch> =>
+  answerIntroduction(introductionId, 'close');
+
+export const reachOutDailyIntroduction = (introductionId: number, message: string): Promise<DailyMatch> =>
+  answerIntroduction(introductionId, 'reach-out', { message });
+
+export const acceptDailyIntroduction = (introductionId: number): Promise<DailyMatch> =>
+  answerIntroduction(introductionId, 'accept');
+
+export const rejectDailyIntroduction = (introductionId: number): Promise<DailyMatch> =>
+  answerIntroduction(introductionId, 'reject');

@@ -1,9 +1,21 @@
-import type { StructuredLocation } from './structuredLocation';
+import { clearFeedData } from '../discovery/feedStore';
+import { type OnboardingDraftValues, toServerOnboardingDraftValues } from '../onboarding/onboardingDraftValues';
+import { SessionInvalidatedError } from './accountLock';
+import { accountScopedApiCachePath, dedupeRequest, invalidateCachePrefix } from './apiCache';
+import { detailOr, rawDetailOr } from './apiErrors';
+import { getResponseDetail, normalizeTransportError } from './errorText';
+import { anything, flag, listOf, listOrEmpty, number, or, type Read, type Reader, recordOf, text } from './replyShapes';
+import { authFetch } from './requestRoad';
+import { forSameMember } from './sameMember';
+import { askService, readReply, tellService } from './serviceCalls';
+import { normalizeStructuredLocation, type StructuredLocation } from './structuredLocation';
 
 export interface PromptAnswer {
   question: string;
   answer: string;
 }
+
+export const promptAnswer: Reader<PromptAnswer> = recordOf({ question: or(text, ''), answer: or(text, '') });
 
 /** A photo's facts beside its address; the service may leave out any of them. */
 export interface ServerPhotoAsset {
@@ -14,6 +26,21 @@ export interface ServerPhotoAsset {
   height?: number | null;
   variants?: { feed?: string; full?: string; thumb?: string } | null;
 }
+
+const photoAsset: Reader<ServerPhotoAsset> = recordOf(
+  {},
+  {
+    url: text,
+    focus_x: number,
+    focus_y: number,
+    width: number,
+    height: number,
+    variants: recordOf({}, { feed: text, full: text, thumb: text }),
+  },
+);
+
+/** The list stands beside that of the photos, so a bad entry keeps its place. */
+export const photoAssets = listOf(or(photoAsset, {}));
 
 /** A profile photo ready to be drawn. */
 export interface PhotoAsset {
@@ -26,58 +53,102 @@ export interface PhotoAsset {
   variants: { feed: string; full: string; thumb: string };
 }
 
+const textOrNull = or(text, null);
+const textsOrNull = or(listOf(text), null);
+
+const visibility = {
+  show_university: flag,
+  show_relationship_type: flag,
+  show_ethnicity: flag,
+  show_children: flag,
+  show_family_plans: flag,
+  show_religion: flag,
+  show_drinking: flag,
+};
+
 /** The member's own profile as the service sends it. Any field may be missing. */
-export interface MyProfilePayload {
-  user_id?: number;
-  has_profile?: boolean;
-  status?: string | null;
-  onboarding_draft_active?: boolean;
-  email?: string | null;
-  username?: string | null;
-  account_key?: string | null;
-  auth_method?: string | null;
-  auth_provider?: string | null;
-  requires_email_verification?: boolean;
-  requires_profile_verification?: boolean;
-  profile_verification_prechecked?: boolean;
-  username_recovery_setup_completed?: boolean;
-  email_verified?: boolean;
-  phone_verified?: boolean;
-  account_verified?: boolean;
-  is_verified?: boolean;
-  identity_repair_required?: boolean;
-  identity_repair_fields?: string[];
-  name_change_available_at?: string | null;
-  gender_change_available?: boolean;
-  dob_change_available?: boolean;
-  name?: string | null;
-  dob?: string | null;
-  gender?: string | null;
-  height_cm?: number | null;
-  location?: StructuredLocation | null;
-  university?: string | null;
-  class_year?: string | null;
-  intent?: string | null;
-  bio?: string | null;
-  interests?: string[] | null;
-  photo_urls?: string[] | null;
-  photo_assets?: ServerPhotoAsset[] | null;
-  prompts?: PromptAnswer[] | null;
-  relationship_type?: string | null;
-  ethnicity?: string[] | null;
-  children?: string | null;
-  family_plans?: string | null;
-  religion?: string | null;
-  drinking?: string | null;
-  dating_preferences?: string[] | null;
-  show_university?: boolean | null;
-  show_relationship_type?: boolean | null;
-  show_ethnicity?: boolean | null;
-  show_children?: boolean | null;
-  show_family_plans?: boolean | null;
-  show_religion?: boolean | null;
-  show_drinking?: boolean | null;
-}
+export const myProfile = recordOf(
+  {},
+  {
+    user_id: number,
+    has_profile: flag,
+    status: textOrNull,
+    onboarding_draft_active: flag,
+    email: textOrNull,
+    username: textOrNull,
+    account_key: textOrNull,
+    auth_method: textOrNull,
+    auth_provider: textOrNull,
+    requires_email_verification: flag,
+    requires_profile_verification: flag,
+    profile_verification_prechecked: flag,
+    username_recovery_setup_completed: flag,
+    email_verified: flag,
+    phone_verified: flag,
+    account_verified: flag,
+    is_verified: flag,
+    identity_repair_required: flag,
+    identity_repair_fields: listOf(text),
+    name_change_available_at: textOrNull,
+    gender_change_available: flag,
+    dob_change_available: flag,
+    name: textOrNull,
+    dob: textOrNull,
+    gender: textOrNull,
+    height_cm: or(number, null),
+    location: normalizeStructuredLocation as Reader<StructuredLocation | null>,
+    university: textOrNull,
+    class_year: textOrNull,
+    intent: textOrNull,
+    bio: textOrNull,
+    interests: textsOrNull,
+    photo_urls: textsOrNull,
+    photo_assets: or(photoAssets, null),
+    prompts: or(listOf(promptAnswer), null),
+    relationship_type: textOrNull,
+    ethnicity: textsOrNull,
+    children: textOrNull,
+    family_plans: textOrNull,
+    religion: textOrNull,
+    drinking: textOrNull,
+    dating_preferences: textsOrNull,
+    ...visibility,
+  },
+);
+
+export type MyProfilePayload = Read<typeof myProfile>;
+
+/** Another member's profile. Texts may hold HTML entities. */
+const publicProfile = recordOf(
+  {
+    photo_urls: listOrEmpty(text),
+    is_verified: or(flag, false),
+  },
+  {
+    name: text,
+    age: number,
+    dob: text,
+    gender: text,
+    height_cm: number,
+    location: normalizeStructuredLocation as Reader<StructuredLocation | null>,
+    university: text,
+    show_university: flag,
+    intent: text,
+    bio: text,
+    interests: listOf(text),
+    photo_assets: photoAssets,
+    prompts: listOf(promptAnswer),
+    relationship_type: text,
+    ethnicity: listOf(text),
+    children: text,
+    family_plans: text,
+    religion: text,
+    drinking: text,
+    song: anything,
+  },
+);
+
+export type PublicProfilePayload = Read<typeof publicProfile>;
 
 /** The whole profile as the member saves it, in the order in which it is sent; an unset member is left out. */
 export interface ProfileUpsertPayload {
@@ -101,3 +172,132 @@ export interface ProfileUpsertPayload {
   drinking: string | null;
   dating_preferences: string[] | null;
 }
+
+const MY_PROFILE = '/profiles/me';
+const SYNC_FAILED = 'Unable to confirm your profile right now. Please log in again.';
+const LOAD_FAILED = 'Failed to load profile';
+
+interface MyProfileReply {
+  ok: boolean;
+  status: number;
+  detail: string;
+  body: unknown;
+}
+
+/** Callers who come while the request runs share its reply, and each reads it in its own way. */
+async function requestMyProfile(failureText: string, accountScope?: string): Promise<MyProfileReply> {
+  const key = accountScope ? accountScopedApiCachePath(MY_PROFILE, accountScope) : MY_PROFILE;
+  try {
+    return await dedupeRequest(key, 'GET', async () => {
+      const response = await authFetch(MY_PROFILE, { accountScope });
+      const { ok, status } = response;
+      return { ok, status, detail: await getResponseDetail(response), body: await response.json().catch(() => null) };
+    });
+  } catch (error) {
+    throw error instanceof SessionInvalidatedError ? error : normalizeTransportError(error, failureText);
+  }
+}
+
+function readMyProfile({ ok, detail, body }: MyProfileReply, failureText: string): MyProfilePayload {
+  if (!ok) throw new Error(detail || failureText);
+  return readReply(body, myProfile, failureText);
+}
+
+/** Null when the account has no profile yet. */
+export async function fetchMyProfileForSync(accountScope?: string): Promise<MyProfilePayload | null> {
+  const reply = await requestMyProfile(SYNC_FAILED, accountScope);
+  if (reply.status === 404 && reply.detail.toLowerCase().includes('profile not found')) return null;
+  return readMyProfile(reply, SYNC_FAILED);
+}
+
+export const fetchMyProfile = async (): Promise<MyProfilePayload> =>
+  readMyProfile(await requestMyProfile(LOAD_FAILED), LOAD_FAILED);
+
+const UNREADABLE_PROFILE = "Couldn't load this profile. Please try again.";
+
+async function profileRefusal(response: Response): Promise<string> {
+  const { status } = response;
+  if (status >= 500) return 'Cannot reach the server right now. Check your connection and try again.';
+  if (status === 404 || status === 403) return 'Profile not found';
+  return status === 429 ? getResponseDetail(response) : '';
+}
+
+export const fetchProfile = (userId: number): Promise<PublicProfilePayload> =>
+  askService(`/profiles/${userId}`, {
+    failure: { fallback: UNREADABLE_PROFILE, words: profileRefusal },
+    read: publicProfile,
+  });
+
+const SAVE_TIMEOUT_MS = 30_000;
+
+export const upsertProfile = (
+  payload: ProfileUpsertPayload,
+  { accountScope }: { accountScope?: string } = {},
+): Promise<MyProfilePayload> =>
+  askService(MY_PROFILE, {
+    method: 'PUT',
+    body: payload,
+    timeoutMs: SAVE_TIMEOUT_MS,
+    accountScope,
+    failure: rawDetailOr('Profile save failed'),
+    read: myProfile,
+  });
+
+export const updateDatingPreferences = (
+  preferences: string[],
+  { accountScope }: { accountScope?: string } = {},
+): Promise<string[]> =>
+  askService(`${MY_PROFILE}/dating-preferences`, {
+    method: 'PUT',
+    body: { dating_preferences: preferences },
+    timeoutMs: SAVE_TIMEOUT_MS,
+    accountScope,
+    failure: rawDetailOr('Failed to update dating preferences'),
+    read: (reply) => myProfile(reply)?.dating_preferences ?? preferences,
+  });
+
+export async function updateProfileGender(gender: string): Promise<MyProfilePayload> {
+  const follow = forSameMember();
+  const profile = await askService(`${MY_PROFILE}/gender`, {
+    method: 'PATCH',
+    body: { gender },
+    timeoutMs: SAVE_TIMEOUT_MS,
+    failure: detailOr("Couldn't update gender"),
+    read: myProfile,
+  });
+  for (const text of [MY_PROFILE, '/app/bootstrap', '/matching']) invalidateCachePrefix(text);
+  follow(clearFeedData);
+  return profile;
+}
+
+const visibilityFlags = recordOf({}, visibility);
+
+export type ProfileVisibilityFlags = Read<typeof visibilityFlags>;
+
+export async function updateProfileVisibility(
+  flags: ProfileVisibilityFlags,
+  { accountScope }: { accountScope?: string } = {},
+): Promise<ProfileVisibilityFlags> {
+  const accepted = await askService(`${MY_PROFILE}/visibility`, {
+    method: 'PATCH',
+    body: flags,
+    accountScope,
+    failure: detailOr("Couldn't update profile visibility"),
+    read: visibilityFlags,
+  });
+  for (const text of [MY_PROFILE, '/app/bootstrap']) invalidateCachePrefix(text);
+  return accepted;
+}
+
+export const saveOnboardingDraftStep = (
+  step: number,
+  values: OnboardingDraftValues,
+  { accountScope }: { accountScope?: string } = {},
+): Promise<void> =>
+  tellService(`${MY_PROFILE}/onboarding-draft`, {
+    method: 'PATCH',
+    body: { step, values: toServerOnboardingDraftValues(values) },
+    timeoutMs: 10_000,
+    accountScope,
+    failure: detailOr('Onboarding draft save failed'),
+  });

@@ -20,6 +20,16 @@ export type JsonRecord = Readonly<Record<string, unknown>>;
 export const isJsonRecord = (value: unknown): value is JsonRecord =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
+/** Null for a text that isn't JSON, or holds something other than a record. */
+export function parseJsonRecord(text: string): JsonRecord | null {
+  try {
+    const value: unknown = JSON.parse(text);
+    return isJsonRecord(value) ? value : null;
+  } catch {
+    return null;
+  }
+}
+
 /** A text that says something, trimmed and in lower case. */
 const lowerText = (value: unknown): string | null => (typeof value === 'string' && value.trim().toLowerCase()) || null;
 
@@ -51,15 +61,38 @@ export function buildAuthSession(reply: JsonRecord, deviceId: string, identifier
   };
 }
 
+const flagOr = (value: unknown, other: boolean): boolean => (typeof value === 'boolean' ? value : other);
+
+/** Lays the reply to a token refresh over the session; null when it lacks a token. */
+export function refreshAuthSession(session: AuthSession, reply: JsonRecord, deviceId: string): AuthSession | null {
+  const accessToken = textOr(reply.access_token, '');
+  const refreshToken = textOr(reply.refresh_token, '');
+  if (!accessToken.trim() || !refreshToken.trim()) return null;
+  const accountFaceVerified = flagOr(reply.account_face_verified, session.accountFaceVerified);
+  return {
+    email: lowerText(reply.email) ?? session.email,
+    username: lowerText(reply.username) ?? session.username,
+    accountKey: lowerText(reply.account_key) ?? session.accountKey,
+    authMethod: textOr(reply.auth_method, session.authMethod),
+    requiresEmailVerification:
+      !accountFaceVerified && flagOr(reply.requires_email_verification, session.requiresEmailVerification),
+    requiresProfileVerification: flagOr(reply.requires_profile_verification, session.requiresProfileVerification),
+    profileVerificationPrechecked: flagOr(reply.profile_verification_prechecked, session.profileVerificationPrechecked),
+    usernameRecoverySetupCompleted: flagOr(
+      reply.username_recovery_setup_completed,
+      session.usernameRecoverySetupCompleted,
+    ),
+    accountFaceVerified,
+    accessToken,
+    refreshToken,
+    deviceId,
+  };
+}
+
 /** Reads a stored session; null when it is damaged or can't be used. Its device id may be empty. */
 export function parseStoredSession(text: string): AuthSession | null {
-  let stored: unknown;
-  try {
-    stored = JSON.parse(text);
-  } catch {
-    return null;
-  }
-  if (!isJsonRecord(stored)) return null;
+  const stored = parseJsonRecord(text);
+  if (!stored) return null;
   const accountFaceVerified = Boolean(stored.accountFaceVerified);
   const session: AuthSession = {
     email: textOr(stored.email, ''),

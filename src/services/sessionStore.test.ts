@@ -4,7 +4,14 @@ import { steering } from '../device/steering.web';
 import { captureAuthSessionScope, getCurrentAuthSessionScope, isAuthSessionScopeCurrent } from './authScope';
 import { type AuthSession, buildAuthSession } from './session';
 import { NAMESPACED_SESSION_KEYS, stringHash } from './sessionKeys';
-import { clearSession, getSession, getSessionRaw, onSessionCleared, saveSession } from './sessionStore';
+import {
+  clearSession,
+  getSession,
+  getSessionRaw,
+  onSessionCleared,
+  saveSession,
+  updateStoredSession,
+} from './sessionStore';
 
 const DAYS_30 = 2_592_000_000;
 
@@ -46,6 +53,26 @@ test('a refusing secure store costs neither the new session nor a secret', async
   expect((await keyValueStore.getAllKeys()).filter((key) => !key.startsWith('secure:'))).not.toContain(
     'livoza_mobile_session',
   );
+});
+
+test('changes at the same moment all stay, but for one that belongs to another account', async () => {
+  await saveSession(session('rudo'));
+  await Promise.all([
+    updateStoredSession('rudo', { usernameRecoverySetupCompleted: true }),
+    updateStoredSession('Rudo ', { requiresProfileVerification: true }),
+    updateStoredSession('farai', { accessToken: 'of farai' }),
+  ]);
+  expect(await getSessionRaw()).toMatchObject({
+    usernameRecoverySetupCompleted: true,
+    requiresProfileVerification: true,
+    accessToken: 'access',
+  });
+});
+
+test('a sign-out in the middle of a save that fails leaves nobody signed in', async () => {
+  steering.failures.secureWrites = true;
+  await Promise.all([saveSession(session('rudo')), clearSession()]);
+  expect(await getSessionRaw()).toBeNull();
 });
 
 test('clearing makes running work stale and goes on past a failing listener', async () => {

@@ -1,6 +1,7 @@
 import { keyValueStore } from '../device/keyValueStore';
+import { getNetworkState } from '../device/network';
 import { secureStore } from '../device/secureStore';
-import { authSessionTracker, sessionAccountKey } from './authScope';
+import { authSessionTracker, sessionAccountKey, toAccountKey } from './authScope';
 import { getOrCreateDeviceId } from './deviceId';
 import { type AuthSession, parseStoredSession } from './session';
 import {
@@ -22,6 +23,15 @@ const LAST_AUTH_KEYS = [LAST_AUTH_KEY, ...NAMESPACED_LAST_AUTH_KEYS];
  * asks for sign-in after a restart.
  */
 let unsavedSession: string | null = null;
+
+/** Changes of the stored session run one after another, so that none overwrites what another one just wrote. */
+let lastChange: Promise<unknown> = Promise.resolve();
+
+function inTurn<Result>(change: () => Promise<Result>): Promise<Result> {
+  const result = lastChange.then(change);
+  lastChange = result.catch(() => {});
+  return result;
+}
 
 type ClearListener = (accountKey: string) => void | Promise<void>;
 const clearListeners = new Set<ClearListener>();
@@ -88,19 +98,43 @@ export async function getSession(): Promise<AuthSession | null> {
   const session = stored && (await toSession(stored));
   if (!session || !stored.needsMigration) return session;
 
-  // A sign-out or a refresh may have run since the text was read: then what is stored now holds.
   const scope = authSessionTracker.capture(sessionAccountKey(session));
-  const now = await readStoredSessionValue();
-  const unchanged = now?.text === stored.text && scope && authSessionTracker.isCurrent(scope, scope.accountKey);
-  if (!unchanged) return now && toSession(now);
-  await saveSession(session)
-    .then(() => secureStore.deleteItem(OLDEST_SESSION_KEY))
-    .catch((error: unknown) => console.warn('[auth] the session stays in its earlier place', error));
-  return session;
+  return inTurn(async () => {
+    // A sign-out or a refresh may have run since the text was read: then what is stored now holds.
+    const now = await readStoredSessionValue();
+    const unchanged = now?.text === stored.text && scope && authSessionTracker.isCurrent(scope, scope.accountKey);
+    if (!unchanged) return now && toSession(now);
+    await writeSession(session)
+      .then(() => secureStore.deleteItem(OLDEST_SESSION_KEY))
+      .catch((error: unknown) => console.warn('[auth] the session stays in its earlier place', error));
+    return session;
+  });
 }
 
-export async function saveSession(session: AuthSession): Promise<void> {
-  // Before any write, so that work for another account sees itself stale at once.
+export function saveSession(session: AuthSession): Promise<void> {
+  // Before any wait, so that work for another account sees itself stale at once.
+  authSessionTracker.recordSessionSave(sessionAccountKey(session));
+  return inTurn(() => writeSession(session));
+}
+
+/**
+ * Decides by what is stored at that very moment. `change` saves through its second argument only: `saveSession` would
+ * wait for its own turn for ever.
+ */
+export const changeStoredSession = <Result>(
+  change: (stored: AuthSession | null, save: (session: AuthSession) => Promise<void>) => Promise<Result>,
+): Promise<Result> => inTurn(async () => change(await getSessionRaw(), writeSession));
+
+/** Lays the changed fields over the stored session; null when another account, or nobody, is signed in. */
+export const updateStoredSession = (accountKey: string, change: Partial<AuthSession>): Promise<AuthSession | null> =>
+  changeStoredSession(async (stored, save) => {
+    if (!stored || sessionAccountKey(stored) !== toAccountKey(accountKey)) return null;
+    const updated = { ...stored, ...change };
+    await save(updated);
+    return updated;
+  });
+
+async function writeSession(session: AuthSession): Promise<void> {
   authSessionTracker.recordSessionSave(sessionAccountKey(session));
   const text = JSON.stringify(session);
   const savedAt = String(Date.now());
@@ -133,13 +167,7 @@ async function deleteSecure(key: string): Promise<void> {
 export async function clearSession(): Promise<void> {
   authSessionTracker.invalidate();
   try {
-    const stored = await readStoredSessionValue();
-    const accountKey = sessionAccountKey(stored && parseStoredSession(stored.text));
-    unsavedSession = null;
-    await Promise.all([...SESSION_KEYS, ...LAST_AUTH_KEYS, OLDEST_SESSION_KEY].map(deleteSecure));
-    await keyValueStore
-      .multiRemove([...SESSION_KEYS, ...LAST_AUTH_KEYS])
-      .catch((error: unknown) => console.warn('[auth] an earlier session entry stays', error));
+    const accountKey = await inTurn(deleteSession);
     for (const listener of clearListeners) {
       try {
         await listener(accountKey);
@@ -153,6 +181,17 @@ export async function clearSession(): Promise<void> {
   }
 }
 
+/** Gives the account key of what was deleted. */
+async function deleteSession(): Promise<string> {
+  const stored = await readStoredSessionValue();
+  unsavedSession = null;
+  await Promise.all([...SESSION_KEYS, ...LAST_AUTH_KEYS, OLDEST_SESSION_KEY].map(deleteSecure));
+  await keyValueStore
+    .multiRemove([...SESSION_KEYS, ...LAST_AUTH_KEYS])
+    .catch((error: unknown) => console.warn('[auth] an earlier session entry stays', error));
+  return sessionAccountKey(stored && parseStoredSession(stored.text));
+}
+
 export async function getLastAuthTimestamp(): Promise<number | null> {
   const text = (await firstValue(LAST_AUTH_KEYS, readSecure)) ?? (await firstValue(LAST_AUTH_KEYS, readPlain));
   const time = text === null ? Number.NaN : Number(text);
@@ -162,4 +201,10 @@ export async function getLastAuthTimestamp(): Promise<number | null> {
 export async function isSessionExpired(): Promise<boolean> {
   const lastAuthAt = await getLastAuthTimestamp();
   return lastAuthAt !== null && Date.now() - lastAuthAt > SESSION_LAPSE_MS;
+}
+
+/** Only a certain yes counts: the start-up asks before it waits for the service. */
+export async function isDeviceOnline(): Promise<boolean> {
+  const network = await getNetworkState().catch(() => null);
+  return network?.isInternetReachable === true;
 }

@@ -1,5 +1,10 @@
+import { keyValueStore } from '../device/keyValueStore';
+import { toAccountKey } from './authScope';
 import type { PhotoAsset, PromptAnswer } from './profileApi';
-import type { StructuredLocation } from './structuredLocation';
+import { isJsonRecord, type JsonRecord, parseJsonRecord } from './session';
+import { SESSION_NAMESPACES } from './sessionKeys';
+import { onSessionCleared } from './sessionStore';
+import { normalizeStructuredLocation, type StructuredLocation } from './structuredLocation';
 
 /** The member's own profile as the phone keeps it, one record for each account. */
 export interface UserProfile {
@@ -59,3 +64,111 @@ export interface UserProfile {
   profileStatus?: string;
   preOnboardingSelfieUrl?: string;
 }
+
+const KEY = 'livoza_mobile_profile_';
+
+const keyOf = (accountKey: string): string => `${KEY}v2_${encodeURIComponent(toAccountKey(accountKey))}`;
+
+/** What earlier versions left there is older than anything the service has: it is deleted unread. */
+function earlierKeysOf(accountKey: string): string[] {
+  const encoded = encodeURIComponent(toAccountKey(accountKey));
+  return [`${KEY}${encoded}`, ...SESSION_NAMESPACES.map((namespace) => `${KEY}${namespace}_${encoded}`)];
+}
+
+onSessionCleared(async (accountKey) => {
+  if (accountKey) await removeUserProfile(accountKey);
+});
+
+export function emptyUserProfile(accountKey: string): UserProfile {
+  const key = toAccountKey(accountKey);
+  return {
+    email: key,
+    accountKey: key,
+    authProvider: null,
+    usernameRecoverySetupCompleted: false,
+    nameChangeAvailableAt: null,
+    dobChangeAvailable: false,
+    name: '',
+    gender: '',
+    heightUnit: 'ft',
+    datingPrefs: [],
+    location: null,
+    locationPermission: 'unknown',
+    showUniversity: true,
+    intent: '',
+    bio: '',
+    interests: [],
+    photos: [],
+    prompts: [],
+    compatAnswers: {},
+    hasCompletedOnboarding: false,
+  };
+}
+
+export async function saveUserProfile(accountKey: string, profile: UserProfile): Promise<void> {
+  const key = toAccountKey(accountKey);
+  const record: UserProfile = {
+    ...profile,
+    email: profile.email || key,
+    accountKey: profile.accountKey || key,
+    location: normalizeStructuredLocation(profile.location),
+  };
+  await keyValueStore.setItem(keyOf(key), JSON.stringify(record));
+  await keyValueStore.multiRemove(earlierKeysOf(key));
+}
+
+export async function getUserProfile(accountKey: string): Promise<UserProfile | null> {
+  const text = await keyValueStore.getItem(keyOf(accountKey));
+  if (text) return readUserProfile(text, toAccountKey(accountKey));
+  await keyValueStore.multiRemove(earlierKeysOf(accountKey));
+  return null;
+}
+
+export const removeUserProfile = (accountKey: string): Promise<void> =>
+  keyValueStore.multiRemove([keyOf(accountKey), ...earlierKeysOf(accountKey)]);
+
+/** For an account whose key changed, as it does with an unverified email address. */
+export async function rekeyUserProfile(oldKey: string, newKey: string, profile: UserProfile): Promise<void> {
+  await saveUserProfile(newKey, profile);
+  if (toAccountKey(oldKey) !== toAccountKey(newKey)) await removeUserProfile(oldKey);
+}
+
+const toText = (value: unknown, missing = ''): string => String(value ?? missing);
+const toList = <Entry>(value: unknown): Entry[] => (Array.isArray(value) ? value : []);
+const toFilledText = (value: unknown): string | null => (typeof value === 'string' && value.trim() ? value : null);
+const toName = (value: unknown): string | null => toFilledText(value)?.trim().toLowerCase() ?? null;
+
+function readUserProfile(text: string, accountKey: string): UserProfile | null {
+  const stored = parseJsonRecord(text);
+  return stored && { ...emptyUserProfile(accountKey), ...stored, ...normalizedFields(stored, accountKey) };
+}
+
+/** The fields that earlier versions wrote in other forms. All others stay as they were stored. */
+const normalizedFields = (stored: JsonRecord, accountKey: string) =>
+  ({
+    email: toText(stored.email, accountKey),
+    accountKey: toName(stored.accountKey) ?? accountKey,
+    username: typeof stored.username === 'string' ? stored.username : null,
+    authMethod: toName(stored.authMethod),
+    authProvider: toName(stored.authProvider),
+    requiresEmailVerification: !stored.accountVerified && Boolean(stored.requiresEmailVerification),
+    requiresProfileVerification: Boolean(stored.requiresProfileVerification),
+    profileVerificationPrechecked: Boolean(stored.profileVerificationPrechecked),
+    usernameRecoverySetupCompleted: Boolean(stored.usernameRecoverySetupCompleted),
+    nameChangeAvailableAt: toFilledText(stored.nameChangeAvailableAt),
+    dobChangeAvailable: stored.dobChangeAvailable === true,
+    name: toText(stored.name),
+    gender: toText(stored.gender),
+    datingPrefs: toList<string>(stored.datingPrefs),
+    location: normalizeStructuredLocation(stored.location),
+    intent: toText(stored.intent),
+    bio: toText(stored.bio),
+    interests: toList<string>(stored.interests),
+    photos: toList<string>(stored.photos),
+    photoAssets: Array.isArray(stored.photoAssets) ? stored.photoAssets : undefined,
+    prompts: toList<PromptAnswer>(stored.prompts),
+    compatAnswers: isJsonRecord(stored.compatAnswers) ? (stored.compatAnswers as Record<string, string>) : {},
+    hasCompletedOnboarding: Boolean(stored.hasCompletedOnboarding),
+    onboardingStep: Number.isFinite(stored.onboardingStep) ? Number(stored.onboardingStep) : undefined,
+    onboardingDraftActive: Boolean(stored.onboardingDraftActive),
+  }) satisfies Partial<UserProfile>;

@@ -1,0 +1,44 @@
+/** Plays the part of the shell for two phones that only chat. */
+import {
+  forgetChatConversation,
+  ingestChatReactionEvent,
+  ingestChatSocketEvent,
+  prewarmChatMessageCache,
+} from '../src/chat/chatEngine';
+import { getHeldMessages } from '../src/chat/conversations';
+import { loadMessages } from '../src/chat/messagesStore';
+import { flushQueuedChatMessagesInBackground, startChatOutboxBackgroundFlush } from '../src/chat/outboxFlush';
+import { listQueuedChatMatchIds } from '../src/chat/outboxStore';
+import { queueOwnMessage } from '../src/chat/ownMessages';
+import { saveSession } from '../src/services/sessionStore';
+import { loginUser } from '../src/services/signInCalls';
+import { addWsHandler } from '../src/services/webSocket';
+
+export const lab = {
+  async signIn(email: string, password: string): Promise<void> {
+    await saveSession(await loginUser(email, password));
+  },
+  start(matchId: number): void {
+    addWsHandler((frame) => {
+      if (frame.type === 'ws_open') void prewarmChatMessageCache(matchId).catch(() => {});
+      if (frame.type === 'match_removed') forgetChatConversation(matchId);
+      ingestChatSocketEvent(frame);
+      ingestChatReactionEvent(frame);
+    });
+    startChatOutboxBackgroundFlush();
+  },
+  async send(matchId: number, body: string): Promise<void> {
+    await queueOwnMessage(matchId, { body });
+    void flushQueuedChatMessagesInBackground();
+  },
+  /** Own texts that the service doesn't have yet end with a question mark. */
+  shown: (matchId: number): string[] =>
+    (getHeldMessages(matchId) ?? []).map(({ body, sender, id }) => `${sender}: ${body}${id < 0 ? '?' : ''}`),
+  stored: (matchId: number): string[] => loadMessages(matchId).map(({ body, sender }) => `${sender}: ${body}`),
+  listQueuedChatMatchIds,
+};
+
+declare global {
+  var chatLab: typeof lab;
+}
+globalThis.chatLab = lab;

@@ -1,0 +1,105 @@
+import type { Page } from 'playwright-core';
+import { SEED_PASSWORD } from '../standin/seeds';
+import { buildMediaLab, openMediaLab } from './mediaPage';
+import { closeBrowser, onPhone, type Phone } from './phone';
+
+jest.setTimeout(120_000);
+beforeAll(buildMediaLab);
+afterAll(closeBrowser);
+
+/** A member without photos, on a page that holds the road of a photo and nothing else. */
+const onPhotoPage = (journey: (phone: Phone) => Promise<void>) =>
+  onPhone('gates', async (phone) => {
+    await openMediaLab(phone.page, phone.standin.origin);
+    await phone.page.evaluate((password) => mediaLab.signIn('newcomer@livoza.example', password), SEED_PASSWORD);
+    await phone.restart();
+    await journey(phone);
+  });
+
+/** A photo whose left half is red and whose right half is blue. */
+const takePhoto = (page: Page, width: number, height: number): Promise<Buffer> =>
+  page
+    .evaluate(
+      ([w = 0, h = 0]) => {
+        const canvas = document.createElement('canvas');
+        canvas.width = w;
+        canvas.height = h;
+        const context = canvas.getContext('2d');
+        for (const [colour, left] of [
+          ['red', 0],
+          ['blue', w / 2],
+        ] as const) {
+          if (context) context.fillStyle = colour;
+          context?.fillRect(left, 0, w / 2, h);
+        }
+        return canvas.toDataURL('image/jpeg');
+      },
+      [width, height],
+    )
+    .then((address) => Buffer.from(address.split(',')[1] ?? '', 'base64'));
+
+async function pick(page: Page, ...photos: Buffer[]): Promise<void> {
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Add photos' }).click();
+  const files = photos.map((buffer, index) => ({ name: `${index}.jpg`, mimeType: 'image/jpeg', buffer }));
+  await (await chooser).setFiles(files);
+}
+
+async function use(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Done' }).click();
+  await page.getByRole('button', { name: 'Use' }).click();
+}
+
+const photosOnService = ({ standin }: Phone) =>
+  standin.world.members.find(({ email }) => email === 'newcomer@livoza.example')?.photos ?? [];
+
+test('a photo is dragged into its frame and uploaded, although the app is killed midway', () =>
+  onPhotoPage(async (phone) => {
+    const { page, standin, restart } = phone;
+    await pick(page, await takePhoto(page, 4000, 3000));
+    const frame = await page.getByLabel('Your photo').boundingBox();
+    const [x, y] = [(frame?.x ?? 0) + 40, (frame?.y ?? 0) + 100];
+    await page.mouse.move(x, y);
+    await page.mouse.down();
+    await page.mouse.move(x + 300, y + 80, { steps: 10 });
+    await page.mouse.up();
+
+    standin.world.faults.push({ method: 'PUT', path: '/uploads', times: 1, delayMs: 8_000 });
+    await use(page);
+    await page.getByText(/^uploading/).waitFor();
+    await restart();
+    await page.getByLabel('On the service').waitFor();
+    expect(await page.getByText('uploading').count()).toBe(0);
+
+    expect(photosOnService(phone)).toHaveLength(1);
+    const sent = standin.world.pictures.get(photosOnService(phone)[0]?.picture ?? '');
+    const seen = await page.evaluate(async (base64) => {
+      const picture = await createImageBitmap(await (await fetch(`data:image/jpeg;base64,${base64}`)).blob());
+      const context = new OffscreenCanvas(picture.width, picture.height).getContext('2d');
+      context?.drawImage(picture, 0, 0);
+      const corner = context?.getImageData(picture.width - 60, 10, 1, 1).data;
+      return { width: picture.width, height: picture.height, red: corner?.[0] };
+    }, sent?.bytes.toString('base64'));
+    // Dragged as far as it goes: the right half is out of sight.
+    expect(seen).toEqual({ width: 1080, height: 1350, red: expect.closeTo(254, -1) });
+  }));
+
+test('what is no photo is told at once; a refused upload keeps its photo for the next try', () =>
+  onPhotoPage(async (phone) => {
+    const { page, standin } = phone;
+    for (const broken of ['no photo', '']) {
+      await pick(page, Buffer.from(broken));
+      await page.getByText('This photo could not be prepared. Please choose a different one.').waitFor();
+      expect(await page.getByRole('button', { name: 'Done' }).isDisabled()).toBe(true);
+      await page.getByRole('button', { name: 'Cancel' }).click();
+    }
+
+    standin.world.faults.push({ method: 'PUT', path: '/uploads', times: 1, status: 403, body: 'Expired' });
+    await pick(page, await takePhoto(page, 10_000, 10_000));
+    await use(page);
+    await page.getByText('queued 0 Signed upload failed: "Expired"').waitFor();
+    expect(photosOnService(phone)).toHaveLength(0);
+    await page.evaluate(() => mediaLab.retryQueuedProfilePhotos({ force: true }));
+    await page.getByLabel('On the service').waitFor();
+    expect(photosOnService(phone)).toHaveLength(1);
+  }));

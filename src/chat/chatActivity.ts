@@ -1,0 +1,30 @@
+/** News of a conversation for the lists around it. */
+export interface ChatActivityEvent {
+  /** "message_local" is shown already, but the service doesn't have it yet. */
+  type: 'message_local' | 'message_sent' | 'message_received';
+  matchId: number;
+  lastMessage: string;
+  createdAt?: string | null;
+  /** When absent, the listener keeps its own count. */
+  unread?: 0;
+}
+
+type Listener = (event: ChatActivityEvent) => void;
+const listeners = new Set<Listener>();
+
+export function onChatActivity(listener: Listener): () => void {
+  listeners.add(listener);
+  return () => {
+    listeners.delete(listener);
+  };
+}
+
+export function emitChatActivity(event: ChatActivityEvent): void {
+  for (const listener of listeners) {
+    try {
+      listener(event);
+    } catch {
+      // One listener's fault must not keep the news from the others.
+    }
+  }
+}

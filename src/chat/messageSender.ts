@@ -1,0 +1,105 @@
+import { type ServerChatMessage, sendMessageRest } from '../services/messagesApi';
+import { emitChatActivity } from './chatActivity';
+import { endChatConversation, takeServiceMessages } from './chatEngine';
+import { getChatPreviewText } from './chatPreview';
+import { patchMatchSummary } from './chatSummary';
+import type { OutboxItem } from './chatTypes';
+import { isConversationEndedError } from './conversationEnded';
+import { beginChatWork, type ChatWork, changeChatMessages, isChatWorkCurrent, readChatMessages } from './conversations';
+import { toDisplayMessage } from './messageRules';
+import { isChatOpen } from './openChats';
+import { getNextOutboxRetry, judgeSendFailure, type SendFailure } from './outboxRetry';
+import { changeQueuedChatMessage, removeQueuedChatMessages } from './outboxStore';
+
+/** "stale": the account changed or the conversation ended meanwhile, and the answer was dropped. */
+export type SendOutcome = 'sent' | 'ended' | 'stale' | SendFailure;
+
+/** By client id. */
+const underWay = new Map<string, Promise<SendOutcome>>();
+
+/**
+ * Sends a queued message and records the outcome: in the conversation, the outbox and the lists. A closing chat and
+ * the flush that takes over from it may both ask for the same message; they share one request and one outcome.
+ */
+export function sendQueuedChatMessage(matchId: number, item: OutboxItem): Promise<SendOutcome> {
+  const running = underWay.get(item.clientId);
+  if (running) return running;
+  const sending = send(matchId, item).finally(() => underWay.delete(item.clientId));
+  underWay.set(item.clientId, sending);
+  return sending;
+}
+
+async function send(matchId: number, item: OutboxItem): Promise<SendOutcome> {
+  const work = beginChatWork(matchId);
+  if (!work) return 'stale';
+  if (wasDelivered(matchId, item)) {
+    await removeQueuedChatMessages(matchId, new Set([item.clientId]));
+    return 'sent';
+  }
+  let reply: ServerChatMessage;
+  try {
+    const extras = {
+      client_id: item.clientId,
+      reply_to_id: item.reply_to_id,
+      message_type: item.message_type,
+      image_upload_id: item.upload_id,
+      sticker_id: item.sticker_id,
+      media_width: item.media_width,
+      media_height: item.media_height,
+      opener_id: item.opener_id,
+    };
+    reply = await sendMessageRest(matchId, item.body, extras, work.scope.accountKey);
+  } catch (error) {
+    return isChatWorkCurrent(work) ? recordFailure(work, item, error) : 'stale';
+  }
+  if (!isChatWorkCurrent(work)) return 'stale';
+  recordSent(work, item, reply);
+  return 'sent';
+}
+
+/** The live echo may have come without the reply, or the app was killed before the outbox heard of it. */
+const wasDelivered = (matchId: number, { clientId }: OutboxItem): boolean =>
+  readChatMessages(matchId).some(({ id, sender, client_id }) => id > 0 && sender === 'me' && client_id === clientId);
+
+function recordSent(work: ChatWork, item: OutboxItem, reply: ServerChatMessage): void {
+  const { matchId } = work;
+  const message = toDisplayMessage(
+    {
+      ...reply,
+      client_id: reply.client_id ?? item.clientId,
+      message_type: reply.message_type || item.message_type,
+      media_width: reply.media_width ?? item.media_width ?? null,
+      media_height: reply.media_height ?? item.media_height ?? null,
+      created_at: reply.created_at || item.createdAt,
+    },
+    'me',
+  );
+  takeServiceMessages(work, [message]);
+  const lastMessage = getChatPreviewText(message.body, message.message_type, 'me');
+  const createdAt = message.created_at;
+  const unread = isChatOpen(matchId) ? 0 : undefined;
+  patchMatchSummary(matchId, { lastMessage, lastMessageAt: createdAt, unread });
+  emitChatActivity({ type: 'message_sent', matchId, lastMessage, createdAt, unread: 0 });
+}
+
+async function recordFailure(work: ChatWork, { clientId }: OutboxItem, error: unknown): Promise<SendOutcome> {
+  const { matchId } = work;
+  if (isConversationEndedError(error)) {
+    endChatConversation(matchId);
+    return 'ended';
+  }
+  const failure = judgeSendFailure(error, isChatOpen(matchId));
+  changeChatMessages(work, (messages) =>
+    messages.map((message) =>
+      message.client_id === clientId && message.id < 0
+        ? { ...message, pending: false, failed: true, queued: true }
+        : message,
+    ),
+  );
+  await changeQueuedChatMessage(matchId, clientId, (item) => ({
+    ...item,
+    ...(failure === 'refused' ? { status: 'failed' } : getNextOutboxRetry(item)),
+    updatedAt: Date.now(),
+  }));
+  return failure;
+}

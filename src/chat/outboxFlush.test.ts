@@ -1,0 +1,253 @@
+import { startPhoneWith } from '../device/storeLab.web';
+import { getMatchSummary } from '../matches/matchesStore';
+import { makeSession, playService, reply } from '../services/scriptedService';
+import { clearSession, saveSession } from '../services/sessionStore';
+import { addWsHandler, removeWsHandler } from '../services/webSocket';
+import { type ChatActivityEvent, onChatActivity } from './chatActivity';
+import { clearMessageCache } from './chatEngine';
+import type { OutboxItem } from './chatTypes';
+import { getHeldMessages } from './conversations';
+import { sendQueuedChatMessage } from './messageSender';
+import { markChatMounted } from './openChats';
+import { flushQueuedChatMessagesInBackground, startChatOutboxBackgroundFlush } from './outboxFlush';
+import { changeQueuedChatMessage, clearAllQueuedChatMessages, loadQueuedChatMessages } from './outboxStore';
+import { type OwnMessageDraft, queueOwnMessage } from './ownMessages';
+
+jest.mock('../services/webSocket');
+
+/** Only the clock is played: the stores need their own timers. */
+const REAL_TIMERS = ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'setImmediate', 'clearImmediate'];
+const KEEP = [...REAL_TIMERS, 'nextTick', 'queueMicrotask', 'performance'] as 'setTimeout'[];
+
+let isOnline = true;
+
+beforeEach(async () => {
+  await startPhoneWith();
+  await clearSession();
+  await clearAllQueuedChatMessages();
+  clearMessageCache();
+  jest.useFakeTimers({ now: new Date('2026-03-01T10:00:00Z'), doNotFake: KEEP });
+  isOnline = true;
+  jest.spyOn(navigator, 'onLine', 'get').mockImplementation(() => isOnline);
+  await saveSession(makeSession('rudo'));
+});
+
+afterEach(() => {
+  jest.useRealTimers();
+  jest.restoreAllMocks();
+});
+
+const pass = (milliseconds: number) => jest.setSystemTime(Date.now() + milliseconds);
+const settle = () => new Promise((resolve) => setTimeout(resolve, 20));
+
+async function queue(matchId: number, draft: OwnMessageDraft, fields: Partial<OutboxItem> = {}): Promise<OutboxItem> {
+  pass(1);
+  const item = await queueOwnMessage(matchId, draft);
+  if (!item) throw new Error('Nothing was queued');
+  await changeQueuedChatMessage(matchId, item.clientId, (queued) => ({ ...queued, ...fields }));
+  return { ...item, ...fields };
+}
+
+type Verdict = number | 'lost';
+
+/** Answers each text by its verdict, 200 by default, and lists the texts that came in. */
+function listen(verdicts: Readonly<Record<string, Verdict>> = {}): string[] {
+  const heard: string[] = [];
+  playService(({ path, body }) => {
+    const sent = JSON.parse(String(body));
+    heard.push(sent.body);
+    const verdict = verdicts[sent.body] ?? 200;
+    if (verdict === 'lost') throw new TypeError('Network request failed');
+    const message = { ...sent, id: 500 + heard.length, sender_id: 1, created_at: new Date().toISOString() };
+    return reply(verdict, verdict === 200 ? message : { detail: `No ${path}` });
+  });
+  return heard;
+}
+
+const waiting = async (matchId: number) =>
+  (await loadQueuedChatMessages(matchId)).map(
+    ({ body, status, retry_count = 0 }) => `${body} ${status} ${retry_count}`,
+  );
+
+const PHOTO = { body: 'file:///photo.jpg', message_type: 'image' };
+
+test.each<{
+  name: string;
+  first?: OwnMessageDraft;
+  fields?: Partial<OutboxItem>;
+  verdicts?: Record<string, Verdict>;
+  heard: string[];
+  left: string[];
+}>([
+  { name: 'all is well', heard: ['one', 'two', 'other'], left: [] },
+  {
+    name: 'a refusal costs only its message',
+    verdicts: { one: 400 },
+    heard: ['one', 'two', 'other'],
+    left: ['one failed 0'],
+  },
+  {
+    name: 'a passing fault holds back the conversation, not the others',
+    verdicts: { one: 503 },
+    heard: ['one', 'other'],
+    left: ['one sending 1', 'two sending 0'],
+  },
+  {
+    name: 'a limit passes too',
+    verdicts: { one: 429 },
+    heard: ['one', 'other'],
+    left: ['one sending 1', 'two sending 0'],
+  },
+  {
+    name: 'a photo waits for its chat, and what was written after it as well',
+    first: PHOTO,
+    heard: ['other'],
+    left: [`${PHOTO.body} uploading 0`, 'two sending 0'],
+  },
+  {
+    name: 'a refused photo holds nothing back',
+    first: PHOTO,
+    fields: { status: 'failed' },
+    heard: ['two', 'other'],
+    left: [`${PHOTO.body} failed 0`],
+  },
+  {
+    name: 'a sticker leaves like a text',
+    first: { body: 'https://x.example/stickers/cats/lion.webp', message_type: 'image', sticker_id: 4 },
+    heard: ['https://x.example/stickers/cats/lion.webp', 'two', 'other'],
+    left: [],
+  },
+  {
+    name: 'not due yet',
+    fields: { retry_count: 2, next_retry_at: Date.parse('2026-03-01T10:01:00Z') },
+    heard: ['two', 'other'],
+    left: ['one sending 2'],
+  },
+  { name: 'tried five times', fields: { retry_count: 5 }, heard: ['two', 'other'], left: ['one sending 5'] },
+])('what leaves by itself: $name', async ({ first = { body: 'one' }, fields, verdicts, heard, left }) => {
+  await queue(12, first, fields);
+  await queue(12, { body: 'two' });
+  await queue(13, { body: 'other' });
+  const arrived = listen(verdicts);
+  await flushQueuedChatMessagesInBackground();
+  expect(arrived).toEqual(heard);
+  expect(await waiting(12)).toEqual(left);
+  expect(await waiting(13)).toEqual([]);
+});
+
+test('a delivered message is in its conversation and tells the lists', async () => {
+  const events: ChatActivityEvent[] = [];
+  const item = await queue(12, { body: 'one' });
+  const stop = onChatActivity((event) => events.push(event));
+  listen();
+  await flushQueuedChatMessagesInBackground();
+  stop();
+  const createdAt = new Date().toISOString();
+  expect(getHeldMessages(12)).toEqual([expect.objectContaining({ id: 501, client_id: item.clientId, queued: false })]);
+  expect(getMatchSummary(12)).toMatchObject({ last_message: 'one', last_message_at: createdAt });
+  expect(events).toEqual([{ type: 'message_sent', matchId: 12, lastMessage: 'one', createdAt, unread: 0 }]);
+});
+
+test('the lost network ends a run, a lost request only its conversation', async () => {
+  await queue(12, { body: 'one' });
+  await queue(13, { body: 'other' });
+  const heard = listen({ one: 'lost' });
+  await flushQueuedChatMessagesInBackground();
+  expect([heard, await waiting(12)]).toEqual([['one', 'other'], ['one sending 1']]);
+
+  await queue(13, { body: 'third' });
+  pass(60_000);
+  const asked = playService(() => {
+    isOnline = false;
+    throw new TypeError('Network request failed');
+  });
+  await flushQueuedChatMessagesInBackground();
+  expect([asked.length, await waiting(13)]).toEqual([1, ['third sending 0']]);
+});
+
+test('the return of the network sends everything at once, also what had given up', async () => {
+  await queue(12, { body: 'one' }, { retry_count: 5 });
+  await queue(12, { body: 'refused' }, { status: 'failed' });
+  await queue(13, { body: 'other' });
+  isOnline = false;
+  const stop = startChatOutboxBackgroundFlush();
+  await settle();
+  const heard = listen();
+  isOnline = true;
+  window.dispatchEvent(new Event('online'));
+  await settle();
+  expect(heard).toEqual(['one', 'other']);
+  expect(await waiting(12)).toEqual(['refused failed 0']);
+
+  await queue(12, { body: 'late' });
+  jest.mocked(addWsHandler).mock.lastCall?.[0]({ type: 'ws_open' });
+  await settle();
+  expect(heard.at(-1)).toBe('late');
+  stop();
+  expect(removeWsHandler).toHaveBeenCalledTimes(1);
+  await queue(12, { body: 'after the stop' });
+  window.dispatchEvent(new Event('online'));
+  await settle();
+  expect(heard.at(-1)).toBe('late');
+});
+
+test('whoever asks during a run has one more run follow', async () => {
+  await queue(12, { body: 'one' }, { retry_count: 5 });
+  await queue(13, { body: 'other' });
+  const heard = listen({ other: 503 });
+  const run = flushQueuedChatMessagesInBackground();
+  for (const resetBackoff of [false, true, false]) {
+    expect(flushQueuedChatMessagesInBackground({ resetBackoff })).toBe(run);
+  }
+  await run;
+  await settle();
+  expect(heard).toEqual(['other', 'one', 'other']);
+});
+
+test('a chat closes and opens again during a slow send: one request, one outcome, and the next message follows', async () => {
+  const first = await queue(12, { body: 'one' });
+  let answer = (_response: Response) => {};
+  const asked = playService(({ body }) => {
+    const sent = JSON.parse(String(body));
+    if (sent.body !== 'one') return reply(200, { ...sent, id: 502, sender_id: 1, created_at: '2026-03-01T10:00:41Z' });
+    return new Promise((resolve) => {
+      answer = resolve;
+    });
+  });
+  // The open chat sends; it closes, and the background takes over; it opens again and finds the same queue.
+  let close = markChatMounted(12, () => {});
+  const fromChat = sendQueuedChatMessage(12, first);
+  close();
+  const inBackground = flushQueuedChatMessagesInBackground();
+  await settle();
+  close = markChatMounted(12, () => {});
+  const fromSecondChat = sendQueuedChatMessage(12, first);
+  const second = await queue(12, { body: 'two' });
+  pass(40_000);
+  answer(reply(503));
+  expect(await Promise.all([fromChat, fromSecondChat])).toEqual(['busy', 'busy']);
+  await inBackground;
+  expect(await waiting(12)).toEqual(['one sending 1', 'two sending 0']);
+
+  // The chat is open, so the background leaves its queue alone.
+  await flushQueuedChatMessagesInBackground({ resetBackoff: true });
+  expect(asked).toHaveLength(1);
+  expect(await sendQueuedChatMessage(12, second)).toBe('sent');
+  expect(await waiting(12)).toEqual(['one sending 1']);
+  close();
+});
+
+test('an account change in the middle of a run sends and marks nothing more', async () => {
+  await queue(12, { body: 'one' });
+  await queue(12, { body: 'two' });
+  const asked = playService(async ({ body }) => {
+    await saveSession(makeSession('farai'));
+    return reply(200, { ...JSON.parse(String(body)), id: 501, sender_id: 1, created_at: '2026-03-01T10:00:00Z' });
+  });
+  await flushQueuedChatMessagesInBackground();
+  await settle();
+  expect(asked).toHaveLength(1);
+  expect(await waiting(12)).toEqual([]);
+  await saveSession(makeSession('rudo'));
+  expect(await waiting(12)).toEqual(['one sending 0', 'two sending 0']);
+});

@@ -1,0 +1,69 @@
+import { emitChatActivity } from './chatActivity';
+import { getChatPreviewText } from './chatPreview';
+import { type ChatPartner, patchMatchSummary } from './chatSummary';
+import type { DisplayMessage, OutboxItem } from './chatTypes';
+import { beginChatWork, changeChatMessages, readChatMessages } from './conversations';
+import { loadQueuedChatMessages, updateQueuedChatMessages } from './outboxStore';
+import { type SendExtras, toOutboxItem, withQueuedMessages } from './queuedMessages';
+
+export type OwnMessageDraft = Pick<DisplayMessage, 'body'> &
+  Partial<
+    Pick<DisplayMessage, 'message_type' | 'media_width' | 'media_height' | 'reply_to_id' | 'reply_preview'> & SendExtras
+  >;
+
+let localIds = 0;
+
+const newLocalId = (): number => {
+  localIds += 1;
+  return -(Date.now() * 1000 + localIds);
+};
+
+const newClientId = (matchId: number): string =>
+  `local-${matchId}-${Date.now()}-${Math.random().toString(36).slice(2, 10)}`;
+
+/**
+ * Shows an own message at once and queues it. Resolves when the queue is on the disk, with the item to send or upload;
+ * null when nobody is signed in or the conversation has ended.
+ */
+export async function queueOwnMessage(
+  matchId: number,
+  { opener_id, sticker_id, mime_type, ...draft }: OwnMessageDraft,
+  partner?: ChatPartner,
+): Promise<OutboxItem | null> {
+  const work = beginChatWork(matchId);
+  const createdAt = new Date().toISOString();
+  const message = {
+    media_width: null,
+    media_height: null,
+    message_type: 'text',
+    ...draft,
+    id: newLocalId(),
+    client_id: newClientId(matchId),
+    sender: 'me' as const,
+    delivered_at: null,
+    read_at: null,
+    created_at: createdAt,
+    pending: true,
+    failed: false,
+    queued: true,
+  };
+  if (!work || !changeChatMessages(work, (messages) => [...messages, message])) return null;
+
+  const item = toOutboxItem(message, work.scope.accountKey, { opener_id, sticker_id, mime_type });
+  const queued = updateQueuedChatMessages(matchId, (items) => [...items, item]);
+  const lastMessage = getChatPreviewText(message.body, message.message_type, 'me');
+  patchMatchSummary(matchId, { lastMessage, lastMessageAt: createdAt, unread: 0 }, partner);
+  emitChatActivity({ type: 'message_local', matchId, lastMessage, createdAt, unread: 0 });
+  await queued;
+  return item;
+}
+
+/** For the opening of a chat: brings its messages in step with what waits in the outbox. */
+export async function showQueuedMessages(matchId: number): Promise<void> {
+  const work = beginChatWork(matchId);
+  if (!work) return;
+  // A message written while the outbox is being read is in neither, and all is well with it.
+  const unsent = new Set(readChatMessages(matchId).map(({ id }) => id));
+  const items = await loadQueuedChatMessages(matchId);
+  changeChatMessages(work, (messages) => withQueuedMessages(messages, items, unsent));
+}

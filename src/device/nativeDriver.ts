@@ -1,0 +1,2 @@
+/** Whether the platform can run an animation without JavaScript. */
+export const HAS_NATIVE_DRIVER = true;

@@ -1,0 +1,183 @@
+import { isActiveIncomingDailyRequest } from '../daily/incomingRequestExpiry';
+import { createTable, localStore, parseJson, putRows } from '../device/localStore';
+import type { Database } from '../device/sqliteTypes';
+import type { IncomingDailyRequest } from '../services/dailyApi';
+import type { MatchSummary } from '../services/matchingApi';
+import { isJsonRecord } from '../services/session';
+import { defaultMatch, type MatchSummaryPatch, mergeMatch } from './matchMerge';
+
+const matches = {
+  name: 'matches',
+  columns: {
+    match_id: 'INTEGER PRIMARY KEY',
+    user_id: 'INTEGER NOT NULL',
+    name: "TEXT NOT NULL DEFAULT ''",
+    photo_url: 'TEXT',
+    last_message: "TEXT NOT NULL DEFAULT ''",
+    last_message_at: 'TEXT',
+    unread: 'INTEGER NOT NULL DEFAULT 0',
+    matched_at: 'TEXT NOT NULL',
+    is_online: 'INTEGER NOT NULL DEFAULT 0',
+    last_active: 'TEXT',
+    is_verified: 'INTEGER NOT NULL DEFAULT 0',
+    summary_updated_at: 'TEXT',
+    source: 'TEXT',
+    daily_introduction_id: 'INTEGER',
+    daily_can_reject: 'INTEGER NOT NULL DEFAULT 0',
+  },
+};
+
+const incomingDailyRequests = {
+  name: 'incoming_daily_requests',
+  columns: {
+    intro_id: 'INTEGER PRIMARY KEY',
+    reached_out_at: 'TEXT',
+    expires_at: 'TEXT',
+    status: "TEXT NOT NULL DEFAULT ''",
+    match_id: 'INTEGER',
+    payload_json: 'TEXT NOT NULL',
+  },
+};
+
+const matchesDatabase = localStore('livoza_matches.db', (database) => {
+  createTable(database, matches);
+  createTable(database, incomingDailyRequests);
+  database.exec(`
+    CREATE INDEX IF NOT EXISTS idx_matches_recency ON matches (last_message_at DESC, matched_at DESC);
+    CREATE INDEX IF NOT EXISTS idx_incoming_daily_requests_recency
+      ON incoming_daily_requests (reached_out_at DESC, expires_at DESC, intro_id DESC);
+  `);
+});
+
+const readMatch = (row: MatchSummary): MatchSummary => ({
+  ...row,
+  is_online: Boolean(row.is_online),
+  is_verified: Boolean(row.is_verified),
+  daily_can_reject: Boolean(row.daily_can_reject),
+  summary_updated_at: row.summary_updated_at || row.last_message_at || row.matched_at || null,
+});
+
+function putMatches(database: Database, summaries: Iterable<MatchSummary>): void {
+  const rows = Array.from(summaries, (summary) => ({
+    ...summary,
+    is_online: summary.is_online ? 1 : 0,
+    is_verified: summary.is_verified ? 1 : 0,
+    daily_can_reject: summary.daily_can_reject ? 1 : 0,
+  }));
+  putRows(database, matches, rows);
+}
+
+export function initMatchesDb(): void {
+  matchesDatabase();
+}
+
+/** Every match, the one that changed last first. */
+export function loadMatches(): MatchSummary[] {
+  return matchesDatabase()
+    .all<MatchSummary>('SELECT * FROM matches ORDER BY COALESCE(summary_updated_at, last_message_at, matched_at) DESC')
+    .map(readMatch);
+}
+
+export function getMatchSummary(matchId: number): MatchSummary | null {
+  const row = matchesDatabase().first<MatchSummary>('SELECT * FROM matches WHERE match_id = ?', [matchId]);
+  return row && readMatch(row);
+}
+
+export function upsertMatchSummary(patch: MatchSummaryPatch): MatchSummary {
+  const merged = mergeMatch(getMatchSummary(patch.match_id) ?? defaultMatch(patch.match_id), patch);
+  putMatches(matchesDatabase(), [merged]);
+  return merged;
+}
+
+/** A match that is both removed and changed starts anew with the change. */
+export function applyMatchSummaryDelta(
+  patches: readonly MatchSummaryPatch[],
+  removedMatchIds: readonly number[] = [],
+): void {
+  const database = matchesDatabase();
+  database.transaction(() => {
+    database.runMany(
+      'DELETE FROM matches WHERE match_id = ?',
+      removedMatchIds.map((id) => [id]),
+    );
+    const stored = database.all<MatchSummary>(
+      'SELECT * FROM matches WHERE match_id IN (SELECT value FROM json_each(?))',
+      [JSON.stringify(patches.map((patch) => patch.match_id))],
+    );
+    putMatches(database, mergeAll(stored.map(readMatch), patches));
+  });
+}
+
+function mergeAll(stored: readonly MatchSummary[], patches: readonly MatchSummaryPatch[]): Iterable<MatchSummary> {
+  const merged = new Map(stored.map((summary) => [summary.match_id, summary]));
+  for (const patch of patches) {
+    merged.set(patch.match_id, mergeMatch(merged.get(patch.match_id) ?? defaultMatch(patch.match_id), patch));
+  }
+  return merged.values();
+}
+
+/** When it fails, the matches that were stored stay. */
+export function replaceAllMatches(summaries: readonly MatchSummaryPatch[]): void {
+  const database = matchesDatabase();
+  try {
+    database.transaction(() => {
+      database.run('DELETE FROM matches');
+      putMatches(database, mergeAll([], summaries));
+    });
+  } catch {
+    // The screen holds the new list already, and its next refresh stores it again.
+  }
+}
+
+export function removeMatch(matchId: number): void {
+  matchesDatabase().run('DELETE FROM matches WHERE match_id = ?', [matchId]);
+}
+
+export function replaceIncomingDailyRequests(requests: readonly IncomingDailyRequest[]): void {
+  const database = matchesDatabase();
+  const now = Date.now();
+  const rows = requests
+    .filter((request) => isActiveIncomingDailyRequest(request, now))
+    .map((request) => ({
+      intro_id: request.id,
+      reached_out_at: request.reached_out_at || null,
+      expires_at: request.expires_at || null,
+      status: request.status,
+      match_id: request.match_id || null,
+      payload_json: JSON.stringify(request),
+    }));
+  database.transaction(() => {
+    database.run('DELETE FROM incoming_daily_requests');
+    putRows(database, incomingDailyRequests, rows);
+  });
+}
+
+/** The requests that can still be answered, newest first; all others are deleted and counted. */
+export function loadIncomingDailyRequestsWithMeta(): { requests: IncomingDailyRequest[]; prunedCount: number } {
+  const database = matchesDatabase();
+  const rows = database.all<{ intro_id: number; payload_json: string }>(
+    `SELECT intro_id, payload_json FROM incoming_daily_requests
+     ORDER BY COALESCE(reached_out_at, expires_at, '') DESC, intro_id DESC`,
+  );
+  const now = Date.now();
+  const requests: IncomingDailyRequest[] = [];
+  const pruned: [number][] = [];
+  for (const { intro_id, payload_json } of rows) {
+    const request = parseJson(payload_json) as IncomingDailyRequest;
+    const usable = isJsonRecord(request) && request.id === intro_id && isActiveIncomingDailyRequest(request, now);
+    if (usable) requests.push(request);
+    else pruned.push([intro_id]);
+  }
+  if (pruned.length > 0) database.runMany('DELETE FROM incoming_daily_requests WHERE intro_id = ?', pruned);
+  return { requests, prunedCount: pruned.length };
+}
+
+export function removeIncomingDailyRequest(requestId: number): void {
+  matchesDatabase().run('DELETE FROM incoming_daily_requests WHERE intro_id = ?', [requestId]);
+}
+
+export function clearMatchesData(): void {
+  const database = matchesDatabase();
+  database.run('DELETE FROM matches');
+  database.run('DELETE FROM incoming_daily_requests');
+}

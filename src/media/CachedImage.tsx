@@ -1,0 +1,131 @@
+import { Image, type ImageProps } from 'expo-image';
+import { useEffect, useRef, useState } from 'react';
+import { Image as BasicImage, type ImageStyle, type StyleProp } from 'react-native';
+import { files } from '../device/files';
+import {
+  getCachedImage,
+  getCachedImagePathSync,
+  invalidateCachedImage,
+  shouldRetryRemoteAfterCachedSourceError,
+} from './imageCache';
+import { isRemoteImageUri, isTerminalMissingImageUrl } from './missingUrls';
+
+export interface CachedImageProps extends Omit<ImageProps, 'source' | 'src' | 'onError' | 'onLoadEnd'> {
+  /** An http(s) address, or a file of the phone, which is shown as it is. */
+  uri: string | null | undefined;
+  /** Downloads again, even over a fresh cached file. */
+  forceRefresh?: boolean;
+  /** Downloads into the cache while the image shows. */
+  backgroundCache?: boolean;
+  /** Shows nothing for an address that the service lately answered with 400 or 404. */
+  suppressTerminalMissingUrl?: boolean;
+  onError?: (event: { error: string }) => void;
+  onLoadEnd?: () => void;
+}
+
+/** Shows an image from the cache where a fresh copy is there, else from its address. */
+export function CachedImage({
+  uri,
+  forceRefresh = false,
+  backgroundCache = false,
+  suppressTerminalMissingUrl = false,
+  recyclingKey = uri,
+  blurRadius,
+  onError,
+  onLoadEnd,
+  ...view
+}: CachedImageProps) {
+  const [shown, setShown] = useState(() => firstSource(uri, suppressTerminalMissingUrl));
+  // A recycled row must not show the last row's face while it waits for an effect.
+  if (shown.uri !== uri || shown.suppressing !== suppressTerminalMissingUrl) {
+    setShown(firstSource(uri, suppressTerminalMissingUrl));
+  }
+  const failedFile = useRef<string | null>(null);
+  const reportedMissing = useRef<string | null>(null);
+  const latestOnError = useRef(onError);
+  useEffect(() => {
+    latestOnError.current = onError;
+  });
+
+  useEffect(() => {
+    failedFile.current = null;
+    if (!uri || !isRemoteImageUri(uri)) return;
+    if (suppressTerminalMissingUrl && isTerminalMissingImageUrl(uri)) {
+      if (reportedMissing.current !== uri) {
+        latestOnError.current?.({ error: 'Image URL previously returned HTTP 400/404' });
+      }
+      reportedMissing.current = uri;
+      return;
+    }
+    reportedMissing.current = null;
+    if (!backgroundCache && !forceRefresh) return;
+    let wanted = true;
+    void getCachedImage(uri, forceRefresh).then((source) => {
+      if (wanted) setShown((current) => ({ ...current, source }));
+    });
+    return () => {
+      wanted = false;
+    };
+  }, [uri, forceRefresh, backgroundCache, suppressTerminalMissingUrl]);
+
+  const { source } = shown;
+  if (!uri || !source) return null;
+
+  const handleError = (error: string) => {
+    if (!shouldRetryRemoteAfterCachedSourceError(uri, source)) {
+      onError?.({ error });
+      return;
+    }
+    failedFile.current = source;
+    setShown({ ...shown, source: uri });
+    void invalidateCachedImage(uri);
+  };
+  const handleLoadEnd = () => {
+    // The image view also ends a load that failed; the member sees only the one that follows it.
+    if (failedFile.current === source) failedFile.current = null;
+    else onLoadEnd?.();
+  };
+  const drawn = { uri: isRemoteImageUri(source) ? source : files.displayUri(source) };
+
+  if (blurRadius && blurRadius > 0) {
+    const { style, contentFit, accessible, accessibilityLabel, accessibilityHint, accessibilityRole, alt } = view;
+    return (
+      <BasicImage
+        source={drawn}
+        style={style as StyleProp<ImageStyle>}
+        resizeMode={contentFit === 'contain' ? 'contain' : 'cover'}
+        blurRadius={blurRadius}
+        fadeDuration={0}
+        {...{ accessible, accessibilityLabel, accessibilityHint, accessibilityRole, alt }}
+        onError={({ nativeEvent }) => handleError(String(nativeEvent?.error || 'Image failed to load'))}
+        onLoadEnd={handleLoadEnd}
+      />
+    );
+  }
+  return (
+    <Image
+      // The view's own disk cache would keep a second copy of each file, and keep it after the file has changed.
+      cachePolicy={source === uri ? undefined : 'memory'}
+      {...view}
+      source={drawn}
+      recyclingKey={recyclingKey}
+      onError={({ error }) => handleError(error)}
+      onLoadEnd={handleLoadEnd}
+    />
+  );
+}
+
+interface ShownSource {
+  uri: string | null | undefined;
+  suppressing: boolean;
+  source: string | null;
+}
+
+function firstSource(uri: string | null | undefined, suppressing: boolean): ShownSource {
+  const source = () => {
+    if (!uri || !isRemoteImageUri(uri)) return uri ?? null;
+    if (suppressing && isTerminalMissingImageUrl(uri)) return null;
+    return getCachedImagePathSync(uri) ?? uri;
+  };
+  return { uri, suppressing, source: source() };
+}

@@ -1,0 +1,242 @@
+import { DownloadRefusal } from '../device/downloadRefusal';
+import { files } from '../device/files';
+import { createTable, localStore, putRows, type Table } from '../device/localStore';
+import type { Database } from '../device/sqliteTypes';
+import { stringHash } from '../services/sessionKeys';
+import { inTurn } from './inTurn';
+import {
+  clearTerminalMissingImageUrl,
+  isConfirmedMissingImageStatus,
+  isRemoteImageUri,
+  isTerminalMissingImageUrl,
+  markTerminalMissingImageUrl,
+} from './missingUrls';
+
+export const CACHE_LIFETIME_MS = 7 * 24 * 60 * 60 * 1000;
+const MIB = 1024 * 1024;
+const EVICTION_STARTS_ABOVE_BYTES = 100 * MIB;
+const EVICTION_STOPS_AT_BYTES = 80 * MIB;
+const DEFAULT_PREFETCH_WORKERS = 2;
+const MAX_PREFETCH_WORKERS = 4;
+
+export const IMAGE_FOLDER = `${files.directories.cache}livoza_images/`;
+
+export interface ImageCacheRow {
+  url_hash: string;
+  local_path: string;
+  remote_url: string;
+  cached_at: number;
+  last_accessed: number;
+  size: number;
+  /** No validator is stored: a photo's address never gets another photo. */
+  etag: null;
+}
+
+const ENTRIES: Table<keyof ImageCacheRow> = {
+  name: 'image_cache_entries',
+  columns: {
+    url_hash: 'TEXT PRIMARY KEY',
+    local_path: 'TEXT NOT NULL',
+    remote_url: 'TEXT NOT NULL',
+    cached_at: 'INTEGER NOT NULL',
+    last_accessed: 'INTEGER NOT NULL',
+    size: 'INTEGER NOT NULL DEFAULT 0',
+    etag: 'TEXT',
+  },
+};
+
+export const openImageIndex = localStore('livoza_image_cache.db', (database) => {
+  // Every image shown writes its access time: that must not wait for the disk, and a lost one costs nothing.
+  database.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL');
+  createTable(database, ENTRIES);
+  database.exec('CREATE INDEX IF NOT EXISTS idx_image_cache_last_accessed ON image_cache_entries (last_accessed)');
+});
+
+const FILE_EXTENSIONS = ['jpg', 'png', 'webp', 'gif'];
+
+/** Names the file of an address and its entry. Two addresses can share it: always compare the address as well. */
+export const hashUrl = (url: string): string => `${stringHash(url)}.${extensionOf(url)}`;
+
+function extensionOf(url: string): string {
+  if (!URL.canParse(url)) return 'jpg';
+  const fileName = new URL(url).pathname.split('/').findLast((segment) => segment !== '') ?? '';
+  const ending = (fileName.split('.').at(-1) ?? '').toLowerCase().replace(/[^a-z0-9]/g, '');
+  return FILE_EXTENSIONS.includes(ending) ? ending : 'jpg';
+}
+
+const isHttpUrl = (url: unknown): url is string => typeof url === 'string' && url.startsWith('http');
+
+function freshEntry(url: string): ImageCacheRow | null {
+  try {
+    const entry = openImageIndex().first<ImageCacheRow>('SELECT * FROM image_cache_entries WHERE url_hash = ?', [
+      hashUrl(url),
+    ]);
+    return entry?.remote_url === url && Date.now() - entry.cached_at <= CACHE_LIFETIME_MS ? entry : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Answers before the first draw, so that a cached image shows without a flash. Its file may have been removed. */
+export const getCachedImagePathSync = (url: string): string | null =>
+  isHttpUrl(url) ? (freshEntry(url)?.local_path ?? null) : null;
+
+/** Whether a file that can't be drawn is a copy, so that the image may still be had from its address. */
+export const shouldRetryRemoteAfterCachedSourceError = (uri: string, shownSource: string): boolean =>
+  isRemoteImageUri(uri) && /^file:\/\//i.test(shownSource);
+
+export interface CachedImageOptions {
+  /** Skips addresses that are known to be missing, and keeps that knowledge up to date. */
+  trackTerminalMissingUrl?: boolean;
+}
+
+interface Job {
+  tracksMissing: boolean;
+  path: Promise<string>;
+}
+
+const jobs = new Map<string, Job>();
+
+/** The image's file, downloaded where needed; the address itself when there can be no file. Never rejects. */
+export async function getCachedImage(
+  url: string,
+  force = false,
+  { trackTerminalMissingUrl = false }: CachedImageOptions = {},
+): Promise<string> {
+  if (!isHttpUrl(url)) return url;
+  if (trackTerminalMissingUrl && isTerminalMissingImageUrl(url)) return url;
+  const key = `${url}::${force ? 'force' : 'normal'}`;
+  const running = jobs.get(key);
+  if (running) {
+    running.tracksMissing ||= trackTerminalMissingUrl;
+    return running.path;
+  }
+  const job: Job = { tracksMissing: trackTerminalMissingUrl, path: Promise.resolve(url) };
+  jobs.set(key, job);
+  // Jobs of one cache key write the same files.
+  job.path = inTurn(hashUrl(url), () => cachedOrDownloaded(url, force, job))
+    .catch(() => url)
+    .finally(() => jobs.delete(key));
+  return job.path;
+}
+
+async function cachedOrDownloaded(url: string, force: boolean, job: Job): Promise<string> {
+  const entry = force ? null : freshEntry(url);
+  if (entry && files.exists(entry.local_path)) {
+    openImageIndex().run('UPDATE image_cache_entries SET last_accessed = ? WHERE url_hash = ?', [
+      Date.now(),
+      entry.url_hash,
+    ]);
+    return entry.local_path;
+  }
+  const path = IMAGE_FOLDER + hashUrl(url);
+  await download(url, path, job);
+  try {
+    addEntry(url, path);
+  } catch (error) {
+    // Without its entry nothing would ever remove the file.
+    files.delete(path);
+    throw error;
+  }
+  return path;
+}
+
+async function download(url: string, path: string, job: Job): Promise<void> {
+  const unfinished = `${path}.tmp`;
+  files.makeDirectory(IMAGE_FOLDER);
+  files.delete(unfinished);
+  try {
+    await files.download(url, unfinished);
+    // An answer without a body is a 2xx too, but no image.
+    if (files.size(unfinished) === 0) throw new Error('The image came empty.');
+    if (job.tracksMissing) clearTerminalMissingImageUrl(url);
+    await files.move(unfinished, path);
+  } catch (error) {
+    const missing = error instanceof DownloadRefusal && isConfirmedMissingImageStatus(error.status);
+    if (job.tracksMissing && missing) markTerminalMissingImageUrl(url);
+    files.delete(unfinished);
+    throw error;
+  }
+}
+
+function addEntry(url: string, path: string): void {
+  const database = openImageIndex();
+  const now = Date.now();
+  database.transaction(() => {
+    putRows(database, ENTRIES, [
+      {
+        url_hash: hashUrl(url),
+        local_path: path,
+        remote_url: url,
+        cached_at: now,
+        last_accessed: now,
+        size: files.size(path) ?? 0,
+        etag: null,
+      },
+    ]);
+    evict(database);
+  });
+}
+
+export const cachedBytes = (database: Database): number =>
+  database.first<{ bytes: number }>('SELECT COALESCE(SUM(size), 0) AS bytes FROM image_cache_entries')?.bytes ?? 0;
+
+function evict(database: Database): void {
+  let total = cachedBytes(database);
+  if (total <= EVICTION_STARTS_ABOVE_BYTES) return;
+  for (const entry of database.all<ImageCacheRow>('SELECT * FROM image_cache_entries ORDER BY last_accessed')) {
+    if (total <= EVICTION_STOPS_AT_BYTES) return;
+    if (removeEntry(database, entry)) total -= entry.size;
+  }
+}
+
+/** False when the file can't be deleted: its entry stays, for the next time. */
+export function removeEntry(database: Database, entry: ImageCacheRow): boolean {
+  try {
+    files.delete(entry.local_path);
+  } catch {
+    return false;
+  }
+  database.run('DELETE FROM image_cache_entries WHERE url_hash = ?', [entry.url_hash]);
+  return true;
+}
+
+export async function invalidateCachedImage(url: string): Promise<void> {
+  try {
+    const database = openImageIndex();
+    const entry = database.first<ImageCacheRow>(
+      'SELECT * FROM image_cache_entries WHERE url_hash = ? AND remote_url = ?',
+      [hashUrl(url), url],
+    );
+    if (entry) removeEntry(database, entry);
+  } catch {
+    // The entry is only a copy; it goes when it is replaced or too old.
+  }
+}
+
+export interface PrefetchImagesOptions {
+  /** How many addresses at most. */
+  limit?: number;
+  concurrency?: number;
+  /** Asked before each download. */
+  shouldContinue?: () => boolean;
+  trackTerminalMissingUrls?: boolean;
+}
+
+/** Warms the cache in the order of the list. */
+export async function prefetchImages(urls: readonly string[], options: PrefetchImagesOptions = {}): Promise<void> {
+  const { limit = urls.length, concurrency = DEFAULT_PREFETCH_WORKERS, shouldContinue = () => true } = options;
+  const trackTerminalMissingUrl = options.trackTerminalMissingUrls ?? false;
+  const waiting = [...new Set(urls.filter(isHttpUrl))]
+    .filter((url) => !trackTerminalMissingUrl || !isTerminalMissingImageUrl(url))
+    .slice(0, Math.max(0, Math.floor(limit)));
+
+  const work = async () => {
+    while (waiting.length > 0 && shouldContinue()) {
+      const url = waiting.shift();
+      if (url) await getCachedImage(url, false, { trackTerminalMissingUrl });
+    }
+  };
+  const workers = Math.min(MAX_PREFETCH_WORKERS, Math.max(1, Math.floor(concurrency)));
+  await Promise.all(Array.from({ length: Math.min(workers, waiting.length) }, work));
+}

@@ -1,0 +1,13 @@
+const lastInTurn = new Map<string, Promise<unknown>>();
+
+/** Starts the work when all earlier work of the same key has ended, well or badly. */
+export function inTurn<Result>(key: string, work: () => Promise<Result>): Promise<Result> {
+  const turn = (lastInTurn.get(key) ?? Promise.resolve()).then(work);
+  const settled = turn
+    .catch(() => {})
+    .then(() => {
+      if (lastInTurn.get(key) === settled) lastInTurn.delete(key);
+    });
+  lastInTurn.set(key, settled);
+  return turn;
+}

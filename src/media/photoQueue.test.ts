@@ -1,0 +1,304 @@
+import { files, loadBrowserFiles, writeFile } from '../device/files';
+import { loadBrowserDatabases, openDatabase } from '../device/sqlite';
+import { steering } from '../device/steering';
+import { authSessionTracker } from '../services/authScope';
+import { deleteMyPhoto, fetchMyPhotos } from '../services/photoApi';
+import {
+  adoptProfilePhotoQueueForOwner,
+  clearProfilePhotoQueue,
+  completeUploadedProfilePhoto,
+  enqueueProfilePhoto,
+  getProfilePhotoQueueSnapshot,
+  rekeyProfilePhotoQueueOwner,
+  removeQueuedProfilePhoto,
+  retryQueuedProfilePhotos,
+  subscribeProfilePhotoQueue,
+} from './photoQueue';
+import { type ProfilePhotoUploadResult, uploadProfilePhotoNow } from './profilePhotoUpload';
+
+jest.mock('./profilePhotoUpload');
+jest.mock('../services/photoApi');
+
+const PICKED = 'file:///cache/ImagePicker/1.jpg';
+
+/** An upload that the queue has begun; the test decides how it ends. */
+interface Upload {
+  localUri: string;
+  account: string | undefined;
+  progress: (progress: number) => void;
+  succeed: (id: number) => Promise<void>;
+  fail: (message: string) => Promise<void>;
+}
+
+let uploads: Upload[] = [];
+let heard: string[] = [];
+let unsubscribe = () => {};
+
+const settle = () => new Promise<void>((resolve) => setTimeout(resolve, 5));
+const last = () => uploads.at(-1) as Upload;
+const rows = () => openDatabase('livoza_profile_photo_queue.db').all('SELECT * FROM queued_profile_photos');
+
+async function signIn(accountKey: string): Promise<void> {
+  authSessionTracker.invalidate();
+  authSessionTracker.recordSessionSave(accountKey);
+}
+
+async function restart(): Promise<void> {
+  await settle();
+  await Promise.all([loadBrowserDatabases(), loadBrowserFiles()]);
+}
+
+beforeEach(async () => {
+  jest.mocked(uploadProfilePhotoNow).mockImplementation(
+    (localUri, _type, options) =>
+      new Promise<ProfilePhotoUploadResult>((resolve, reject) => {
+        uploads.push({
+          localUri,
+          account: options?.accountScope,
+          progress: (progress) => options?.onProgress?.({ phase: 'uploading', progress }),
+          succeed: (id) => {
+            resolve({ id, url: `https://media/${id}.jpg` });
+            return settle();
+          },
+          fail: (message) => {
+            reject(new Error(message));
+            return settle();
+          },
+        });
+      }),
+  );
+  await restart();
+  await writeFile(PICKED, new Blob(['photo']));
+  await signIn('rudo@livoza.example');
+  heard = [];
+  unsubscribe = subscribeProfilePhotoQueue((event) => heard.push(event.type));
+});
+
+afterEach(async () => {
+  unsubscribe();
+  authSessionTracker.invalidate();
+  for (const upload of uploads) await upload.fail('the test is over');
+  await clearProfilePhotoQueue();
+  uploads = [];
+  jest.resetAllMocks();
+});
+
+test('a photo is copied, uploaded with its account, and given up once the profile has its address', async () => {
+  const item = await enqueueProfilePhoto(PICKED, 'image/png');
+  files.delete(PICKED);
+  expect(item).toMatchObject({ status: 'queued', progress: 0, retryCount: 0, mimeType: 'image/png' });
+  expect(item.localUri).toMatch(/^file:\/\/\/documents\/profile-photo-queue\/\d+_[a-z0-9]{1,6}\.png$/);
+  await settle();
+  expect(last()).toMatchObject({ localUri: item.localUri, account: 'rudo@livoza.example' });
+  last().progress(40);
+  expect(getProfilePhotoQueueSnapshot()).toMatchObject([{ status: 'uploading', progress: 40 }]);
+
+  await last().succeed(7);
+  const uploaded = { status: 'uploading', progress: 100, remoteUrl: 'https://media/7.jpg', photoId: 7 };
+  expect(getProfilePhotoQueueSnapshot()).toMatchObject([uploaded]);
+  await retryQueuedProfilePhotos({ force: true });
+  expect(uploads).toHaveLength(1);
+
+  await completeUploadedProfilePhoto(item.localUri);
+  expect(getProfilePhotoQueueSnapshot()).toEqual([]);
+  expect(files.exists(item.localUri)).toBe(false);
+  expect(heard).toEqual(['queued', 'status_changed', 'status_changed', 'status_changed', 'uploaded', 'removed']);
+});
+
+test('photos survive a restart: a cut off upload begins again, a finished one does not', async () => {
+  const done = await enqueueProfilePhoto(PICKED);
+  const cut = await enqueueProfilePhoto(PICKED);
+  await settle();
+  await last().succeed(8);
+  expect(last().localUri).toBe(cut.localUri);
+  await restart();
+  expect(getProfilePhotoQueueSnapshot()).toMatchObject([
+    { localUri: done.localUri, status: 'uploading', remoteUrl: 'https://media/8.jpg' },
+    { localUri: cut.localUri, status: 'queued', progress: 0, errorMessage: 'Waiting to retry upload' },
+  ]);
+  expect(files.exists(cut.localUri)).toBe(true);
+});
+
+test('a week offline: each try waits longer, none is the last, and a forced run does not wait', async () => {
+  await enqueueProfilePhoto(PICKED);
+  await settle();
+  const waits: number[] = [];
+  for (let failure = 1; failure <= 9; failure += 1) {
+    await last().fail('Cannot reach the server right now.');
+    const [item] = getProfilePhotoQueueSnapshot();
+    expect(item).toMatchObject({ status: 'queued', retryCount: failure, progress: 0 });
+    waits.push((Date.parse(item?.nextRetryAt ?? '') - Date.now()) / 1000);
+    await retryQueuedProfilePhotos();
+    expect(uploads).toHaveLength(failure);
+    void retryQueuedProfilePhotos({ force: true });
+    await settle();
+  }
+  [15, 45, 120, 300, 600, 600, 600, 600, 600].forEach((seconds, index) => {
+    expect(waits[index]).toBeGreaterThan(seconds - 1);
+    expect(waits[index]).toBeLessThan(seconds + 5);
+  });
+});
+
+test('a time that cannot be read makes a photo due', async () => {
+  await enqueueProfilePhoto(PICKED);
+  await settle();
+  await last().fail('offline');
+  openDatabase('livoza_profile_photo_queue.db').run("UPDATE queued_profile_photos SET next_retry_at = 'soon'");
+  void retryQueuedProfilePhotos();
+  await settle();
+  expect(uploads).toHaveLength(2);
+});
+
+test('a refused photo stays, with the reason, and is never tried again until it is queued again', async () => {
+  const { localUri, createdAt } = await enqueueProfilePhoto(PICKED);
+  await settle();
+  await last().fail('Photo limit reached');
+  const failed = { status: 'failed', errorMessage: 'Photo limit reached', progress: null, nextRetryAt: null };
+  expect(getProfilePhotoQueueSnapshot()).toMatchObject([failed]);
+  await retryQueuedProfilePhotos({ force: true });
+  expect(uploads).toHaveLength(1);
+  expect(await enqueueProfilePhoto(localUri)).toMatchObject({
+    localUri,
+    createdAt,
+    status: 'queued',
+    errorMessage: null,
+  });
+  await settle();
+  expect(uploads).toHaveLength(2);
+});
+
+describe('calls during a run', () => {
+  const retry = (force: boolean) => void retryQueuedProfilePhotos({ force });
+
+  test.each([
+    { name: 'unforced ones: no further run', during: () => [retry(false), retry(false)], triedAgain: 0 },
+    {
+      name: 'one of them forced: one forced run',
+      during: () => [retry(false), retry(true), retry(true)],
+      triedAgain: 1,
+    },
+  ])('$name', async ({ during, triedAgain }) => {
+    await enqueueProfilePhoto(PICKED);
+    await settle();
+    during();
+    await last().fail('offline');
+    expect(uploads).toHaveLength(1 + triedAgain);
+    if (triedAgain) await last().fail('offline');
+    expect(uploads).toHaveLength(1 + triedAgain);
+  });
+
+  test('a new photo: one run, which leaves the photo that waits', async () => {
+    const first = await enqueueProfilePhoto(PICKED);
+    await settle();
+    const second = await enqueueProfilePhoto(PICKED);
+    await last().fail('offline');
+    expect(uploads.map(({ localUri }) => localUri)).toEqual([first.localUri, second.localUri]);
+  });
+
+  test('a new photo and a forced call: still one run, and forced', async () => {
+    await enqueueProfilePhoto(PICKED);
+    await settle();
+    retry(true);
+    await enqueueProfilePhoto(PICKED);
+    await last().fail('offline');
+    expect(uploads).toHaveLength(3);
+  });
+});
+
+test('three at a time; a new member finds neither the photos nor anyone uploading them', async () => {
+  await enqueueProfilePhoto(PICKED);
+  await settle();
+  for (let more = 0; more < 5; more += 1) await enqueueProfilePhoto(PICKED);
+  await last().succeed(1);
+  expect(uploads).toHaveLength(4);
+  await last().succeed(2);
+  expect(uploads).toHaveLength(5);
+
+  await signIn('farai@livoza.example');
+  expect(getProfilePhotoQueueSnapshot()).toEqual([]);
+  heard = [];
+  await uploads[1]?.fail('The signed-in account changed. Please try again.');
+  expect(uploads).toHaveLength(5);
+  expect(heard).toEqual([]);
+
+  await signIn('rudo@livoza.example');
+  expect(getProfilePhotoQueueSnapshot()).toHaveLength(6);
+});
+
+test('a photo removed while it uploads: its late end is told after the removal', async () => {
+  const { localUri } = await enqueueProfilePhoto(PICKED);
+  await settle();
+  await removeQueuedProfilePhoto(localUri);
+  expect(files.exists(localUri)).toBe(false);
+  heard = [];
+  last().progress(80);
+  await last().succeed(9);
+  expect(heard).toEqual(['uploaded']);
+  expect(rows()).toEqual([]);
+});
+
+test('a screen that takes the photo over at once does not make it look removed to the next listener', async () => {
+  unsubscribe();
+  const stopScreen = subscribeProfilePhotoQueue((event) => {
+    const uploaded = event.type === 'status_changed' && event.item.remoteUrl;
+    if (uploaded) void completeUploadedProfilePhoto(event.item.localUri);
+  });
+  unsubscribe = subscribeProfilePhotoQueue((event) => heard.push(event.type));
+  await enqueueProfilePhoto(PICKED);
+  await settle();
+  await last().succeed(3);
+  stopScreen();
+  expect(heard).toEqual(['queued', 'status_changed', 'status_changed', 'uploaded', 'removed']);
+});
+
+test('removing an uploaded photo deletes it on the service, or keeps everything', async () => {
+  const { localUri } = await enqueueProfilePhoto(PICKED);
+  await settle();
+  await last().succeed(4);
+  openDatabase('livoza_profile_photo_queue.db').run('UPDATE queued_profile_photos SET photo_id = NULL');
+  jest.mocked(fetchMyPhotos).mockResolvedValue([{ id: 4, url: 'https://media/4.jpg' } as never]);
+  jest.mocked(deleteMyPhoto).mockRejectedValueOnce(new Error('Photo delete failed'));
+  await expect(removeQueuedProfilePhoto(localUri)).rejects.toThrow('Photo delete failed');
+  expect(getProfilePhotoQueueSnapshot()).toHaveLength(1);
+  expect(files.exists(localUri)).toBe(true);
+
+  jest.mocked(deleteMyPhoto).mockRejectedValueOnce(new Error('Photo not found'));
+  const events: unknown[] = [];
+  const stop = subscribeProfilePhotoQueue((event) => events.push(event));
+  await removeQueuedProfilePhoto(localUri);
+  stop();
+  expect(events).toEqual([{ type: 'removed', localUri, deletedPhotoId: 4 }]);
+  expect(deleteMyPhoto).toHaveBeenLastCalledWith(4);
+});
+
+test('nobody signed in, or no room on the phone: the reason is told and nothing is left behind', async () => {
+  steering.failures.fileWrites = true;
+  await expect(enqueueProfilePhoto(PICKED)).rejects.toThrow('No space left on device.');
+  steering.failures.fileWrites = false;
+  authSessionTracker.invalidate();
+  await expect(enqueueProfilePhoto(PICKED)).rejects.toThrow('Please sign in again to add photos.');
+  expect(rows()).toEqual([]);
+  expect(files.list('file:///documents/profile-photo-queue/')).toEqual([]);
+});
+
+test('photos follow a member whose account key changes, and those of an earlier version find their owner once', async () => {
+  await enqueueProfilePhoto(PICKED);
+  await enqueueProfilePhoto(PICKED);
+  rekeyProfilePhotoQueueOwner('Rudo@livoza.example', 'rudo.m@livoza.example');
+  expect(getProfilePhotoQueueSnapshot()).toEqual([]);
+  await signIn('rudo.m@livoza.example');
+  expect(getProfilePhotoQueueSnapshot()).toHaveLength(2);
+
+  openDatabase('livoza_profile_photo_queue.db').run('UPDATE queued_profile_photos SET owner_key = NULL');
+  const lastSessionOwner = 'rudo.m@livoza.example';
+  await signIn('farai@livoza.example');
+  await adoptProfilePhotoQueueForOwner('rudo.m@livoza.example', [], { lastSessionOwner });
+  await adoptProfilePhotoQueueForOwner('farai@livoza.example', [], { lastSessionOwner });
+  expect(getProfilePhotoQueueSnapshot()).toEqual([]);
+  await signIn('rudo.m@livoza.example');
+  await adoptProfilePhotoQueueForOwner('rudo.m@livoza.example', [], { lastSessionOwner });
+  expect(getProfilePhotoQueueSnapshot()).toEqual([]);
+  const [first] = rows() as { local_uri: string }[];
+  await adoptProfilePhotoQueueForOwner('rudo.m@livoza.example', [first?.local_uri ?? '']);
+  expect(getProfilePhotoQueueSnapshot()).toMatchObject([{ localUri: first?.local_uri }]);
+});

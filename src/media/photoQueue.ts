@@ -1,0 +1,263 @@
+import { files } from '../device/files';
+import { toAccountKey } from '../services/authScope';
+import { getErrorMessage } from '../services/errorText';
+import { deleteMyPhoto, fetchMyPhotos } from '../services/photoApi';
+import { legacyQueueRowsBelongTo, resolveQueueRowAdoption } from './photoQueueAdoption';
+import {
+  areLegacyRowsSettled,
+  currentOwner,
+  giveRow,
+  openPhotoQueue,
+  putRow,
+  readAllRows,
+  readItem,
+  readItems,
+  settleLegacyRows,
+  timestamp,
+} from './photoQueueRows';
+import { isRetryDue, uploadQueueItemNow } from './photoQueueUpload';
+import type { ProfilePhotoQueueEvent, ProfilePhotoQueueItem } from './photoReferences';
+
+const PHOTO_QUEUE_CONCURRENCY = 3;
+
+const FOLDER = `${files.directories.documents}profile-photo-queue/`;
+
+/** Throws when the queue's database can't be opened; every change of the queue tries again. */
+export function initProfilePhotoQueue(): void {
+  openPhotoQueue();
+  makeFolder();
+}
+
+function makeFolder(): void {
+  try {
+    files.makeDirectory(FOLDER);
+  } catch {
+    // The copy of the next photo tells what is wrong.
+  }
+}
+
+type Listener = (event: ProfilePhotoQueueEvent, items: ProfilePhotoQueueItem[]) => void;
+
+const listeners = new Set<Listener>();
+const untold: ProfilePhotoQueueEvent[] = [];
+let telling = false;
+
+/** The listener also gets the signed-in account's photos, oldest first. */
+export function subscribeProfilePhotoQueue(listener: Listener): () => void {
+  listeners.add(listener);
+  return () => {
+    listeners.delete(listener);
+  };
+}
+
+/**
+ * Every listener hears the events in the same order, also when one of them changes the queue in answer. A "removed"
+ * that overtook its photo's "uploaded" would have the good photo deleted on the service.
+ */
+function tell(...events: ProfilePhotoQueueEvent[]): void {
+  untold.push(...events);
+  if (telling) return;
+  telling = true;
+  for (let event = untold.shift(); event; event = untold.shift()) {
+    const items = getProfilePhotoQueueSnapshot();
+    for (const listener of listeners) {
+      try {
+        listener(event, items);
+      } catch (error) {
+        console.warn('[photo-upload] a listener of the photo queue failed', error);
+      }
+    }
+  }
+  telling = false;
+}
+
+/** The signed-in account's photos, oldest first; none while the database can't be read. */
+export function getProfilePhotoQueueSnapshot(): ProfilePhotoQueueItem[] {
+  const owner = currentOwner();
+  if (!owner) return [];
+  try {
+    return readItems(owner);
+  } catch {
+    return [];
+  }
+}
+
+/** Keeps a copy of the photo and uploads it when it can, over restarts and weeks without a network. */
+export async function enqueueProfilePhoto(uri: string, mimeType = 'image/jpeg'): Promise<ProfilePhotoQueueItem> {
+  initProfilePhotoQueue();
+  const owner = currentOwner();
+  if (!owner) throw new Error('Please sign in again to add photos.');
+  const localUri = uri.startsWith(FOLDER) ? uri : newFileUri(mimeType);
+  try {
+    if (localUri !== uri) await files.copy(uri, localUri);
+    const now = timestamp();
+    putRow({
+      local_uri: localUri,
+      mime_type: mimeType,
+      status: 'queued',
+      error_message: null,
+      progress: 0,
+      remote_url: null,
+      photo_id: null,
+      retry_count: 0,
+      next_retry_at: null,
+      created_at: readItem(owner, localUri)?.createdAt ?? now,
+      updated_at: now,
+      owner_key: owner,
+    });
+  } catch (error) {
+    // On a full disk, half a photo that no row names would stay for ever.
+    if (localUri !== uri) files.delete(localUri);
+    throw error;
+  }
+  const item = readItem(owner, localUri);
+  if (!item) throw new Error('Could not queue the photo for retry.');
+  if (run) followUp ??= { force: false };
+  tell({ type: 'queued', item });
+  startRun();
+  return item;
+}
+
+function newFileUri(mimeType: string): string {
+  const extension = { 'image/png': 'png', 'image/webp': 'webp' }[mimeType] ?? 'jpg';
+  return `${FOLDER}${Date.now()}_${Math.random().toString(36).slice(2, 8)}.${extension}`;
+}
+
+let run: Promise<void> | null = null;
+let followUp: { force: boolean } | null = null;
+
+const startRun = (options?: { force: boolean }): void => {
+  retryQueuedProfilePhotos(options).catch((error: unknown) => {
+    console.warn('[photo-upload] the photo queue stopped early', error);
+  });
+};
+
+/** Uploads the photos that are due, or with `force` all that still may succeed. One run at a time. */
+export async function retryQueuedProfilePhotos({ force = false }: { force?: boolean } = {}): Promise<void> {
+  initProfilePhotoQueue();
+  if (run) {
+    if (force) followUp = { force };
+    return run;
+  }
+  // Begins after this call, so that a listener of its first event already finds it running.
+  const begun = Promise.resolve().then(() => uploadDuePhotos(force));
+  run = begun.finally(() => {
+    run = null;
+    const next = followUp;
+    followUp = null;
+    if (next) startRun(next);
+  });
+  return run;
+}
+
+async function uploadDuePhotos(force: boolean): Promise<void> {
+  const owner = currentOwner();
+  if (!owner) return;
+  const due = readItems(owner).filter(
+    ({ status, remoteUrl, nextRetryAt }) => status !== 'failed' && !remoteUrl && (force || isRetryDue(nextRetryAt)),
+  );
+  const work = async () => {
+    while (due.length > 0 && currentOwner() === owner) {
+      // The member may have removed it since the run began.
+      const item = readItem(owner, due.shift()?.localUri ?? '');
+      if (item) await uploadQueueItemNow(owner, item, tell);
+    }
+  };
+  const workers = Array.from({ length: Math.min(PHOTO_QUEUE_CONCURRENCY, due.length) }, work);
+  // A run ends when all have stopped, also those beside a failed one.
+  for (const outcome of await Promise.allSettled(workers)) if (outcome.status === 'rejected') throw outcome.reason;
+}
+
+/** Also deletes the photo on the service, when it got that far; fails, and keeps it, when that can't be done now. */
+export async function removeQueuedProfilePhoto(localUri: string): Promise<void> {
+  initProfilePhotoQueue();
+  const item = readItem(currentOwner(), localUri);
+  const deletedPhotoId = item && (await findUploadedPhotoId(item));
+  if (deletedPhotoId) {
+    await deleteMyPhoto(deletedPhotoId).catch((error: unknown) => {
+      if (!isAlreadyDeletedPhotoError(error)) throw error;
+    });
+  }
+  openPhotoQueue().run('DELETE FROM queued_profile_photos WHERE local_uri = ?', [localUri]);
+  deleteFile(localUri);
+  tell({ type: 'removed', localUri, deletedPhotoId });
+}
+
+async function findUploadedPhotoId({ photoId, remoteUrl }: ProfilePhotoQueueItem): Promise<number | null> {
+  if (photoId && photoId > 0) return photoId;
+  if (!remoteUrl) return null;
+  return (await fetchMyPhotos()).find(({ url }) => url === remoteUrl)?.id ?? null;
+}
+
+const isAlreadyDeletedPhotoError = (error: unknown): boolean =>
+  /not found|already removed|already deleted/i.test(getErrorMessage(error));
+
+function deleteFile(uri: string): void {
+  try {
+    files.delete(uri);
+  } catch {
+    // Nothing names the file any more.
+  }
+}
+
+/** Drops an uploaded photo once the profile lists its hosted address; call it after the "uploaded" event. */
+export async function completeUploadedProfilePhoto(localUri: string): Promise<void> {
+  initProfilePhotoQueue();
+  openPhotoQueue().run('DELETE FROM queued_profile_photos WHERE local_uri = ? AND remote_url IS NOT NULL', [localUri]);
+  // Queued again meanwhile: its file is still needed.
+  if (readAllRows().some(({ local_uri }) => local_uri === localUri)) return;
+  deleteFile(localUri);
+  tell({ type: 'removed', localUri });
+}
+
+/** Forgets the photos of every account. */
+export async function clearProfilePhotoQueue(): Promise<void> {
+  initProfilePhotoQueue();
+  const rows = readAllRows();
+  openPhotoQueue().run('DELETE FROM queued_profile_photos');
+  for (const { local_uri } of rows) deleteFile(local_uri);
+  tell({ type: 'cleared' });
+}
+
+/** Hands an account that has signed in the queued photos that are its own. */
+export async function adoptProfilePhotoQueueForOwner(
+  accountKey: string,
+  referenced: readonly string[] = [],
+  { lastSessionOwner }: { lastSessionOwner?: string | null } = {},
+): Promise<void> {
+  initProfilePhotoQueue();
+  const owner = toAccountKey(accountKey);
+  if (!owner || owner !== currentOwner()) return;
+  const references = new Set(referenced.filter(Boolean));
+  const legacyRowsBelongToOwner = legacyQueueRowsBelongTo({
+    owner,
+    lastSessionOwner,
+    alreadySettled: areLegacyRowsSettled(),
+  });
+  const adopted = openPhotoQueue().transaction(() => {
+    const rows = readAllRows();
+    const own = rows.filter(({ local_uri, owner_key }) => {
+      const claim = { rowOwner: owner_key, owner, referenced: references.has(local_uri), legacyRowsBelongToOwner };
+      return resolveQueueRowAdoption(claim) === 'adopt';
+    });
+    for (const { local_uri } of own) giveRow(local_uri, owner);
+    if (rows.some(({ owner_key }) => !owner_key)) settleLegacyRows();
+    return own.length;
+  });
+  if (adopted === 0) return;
+  tell({ type: 'cleared' });
+  startRun();
+}
+
+/** Keeps the photos of a member whose account key changes. */
+export function rekeyProfilePhotoQueueOwner(oldAccountKey: string, newAccountKey: string): void {
+  const oldOwner = toAccountKey(oldAccountKey);
+  const newOwner = toAccountKey(newAccountKey);
+  if (!oldOwner || !newOwner || oldOwner === newOwner) return;
+  try {
+    openPhotoQueue().run('UPDATE queued_profile_photos SET owner_key = ? WHERE owner_key = ?', [newOwner, oldOwner]);
+    tell({ type: 'cleared' });
+  } catch {
+    // The photos stay with the old key; the profile that lists them takes them over when it is next loaded.
+  }
+}

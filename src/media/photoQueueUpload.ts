@@ -1,0 +1,68 @@
+import { changeRow, currentOwner, type PhotoQueueRow, readItem, timestamp } from './photoQueueRows';
+import type { ProfilePhotoQueueEvent, ProfilePhotoQueueItem } from './photoReferences';
+import { type ProfilePhotoUploadResult, uploadProfilePhotoNow } from './profilePhotoUpload';
+import { isPermanentProfilePhotoUploadError, normalizeProfilePhotoUploadErrorMessage } from './uploadFailures';
+
+const PHOTO_QUEUE_RETRY_DELAYS_MS = [15_000, 45_000, 120_000, 300_000, 600_000];
+const PHOTO_QUEUE_RETRY_JITTER_MS = 5000;
+
+/** A time that can't be read must not keep a photo waiting for ever. */
+export const isRetryDue = (nextRetryAt: string | null): boolean => !(Date.parse(nextRetryAt ?? '') > Date.now());
+
+function calculateNextRetryAt(retryCount: number): string {
+  const step = Math.min(Math.max(retryCount - 1, 0), PHOTO_QUEUE_RETRY_DELAYS_MS.length - 1);
+  const jitter = Math.floor(Math.random() * PHOTO_QUEUE_RETRY_JITTER_MS);
+  return timestamp(Date.now() + (PHOTO_QUEUE_RETRY_DELAYS_MS[step] ?? 0) + jitter);
+}
+
+/** Uploads one photo and writes down how far it came; only a failing database makes it reject. */
+export async function uploadQueueItemNow(
+  owner: string,
+  item: ProfilePhotoQueueItem,
+  tell: (...events: ProfilePhotoQueueEvent[]) => void,
+): Promise<void> {
+  const { localUri, mimeType } = item;
+  /** Gives the event to tell; none when the photo was removed or the account has changed. */
+  const change = (columns: Partial<PhotoQueueRow>): ProfilePhotoQueueEvent[] => {
+    changeRow(owner, localUri, columns);
+    const changed = currentOwner() === owner ? readItem(owner, localUri) : null;
+    return changed ? [{ type: 'status_changed', item: changed }] : [];
+  };
+  const showProgress = (progress: number) => {
+    try {
+      tell(...change({ status: 'uploading', error_message: null, progress }));
+    } catch {
+      // The transfer goes on without its bar.
+    }
+  };
+
+  const cleared = { remote_url: null, photo_id: null, next_retry_at: null };
+  tell(...change({ ...cleared, status: 'uploading', progress: item.progress ?? 1 }));
+  let photo: ProfilePhotoUploadResult;
+  try {
+    photo = await uploadProfilePhotoNow(localUri, mimeType, {
+      accountScope: owner,
+      onProgress: ({ progress }) => showProgress(progress),
+    });
+  } catch (error) {
+    const error_message = normalizeProfilePhotoUploadErrorMessage(error);
+    if (isPermanentProfilePhotoUploadError(error)) {
+      tell(...change({ ...cleared, status: 'failed', error_message, progress: null }));
+      return;
+    }
+    const retry_count = item.retryCount + 1;
+    const next_retry_at = calculateNextRetryAt(retry_count);
+    tell(...change({ ...cleared, status: 'queued', error_message, progress: 0, retry_count, next_retry_at }));
+    return;
+  }
+  const changed = change({
+    status: 'uploading',
+    error_message: null,
+    progress: 100,
+    remote_url: photo.url,
+    photo_id: photo.id,
+    retry_count: 0,
+    next_retry_at: null,
+  });
+  tell(...changed, { type: 'uploaded', localUri, remoteUrl: photo.url, photoId: photo.id });
+}

@@ -1,0 +1,30 @@
+import type { MyProfilePayload } from '../services/profileApi';
+import type { UserProfile } from '../services/userProfileStore';
+import { parseEligibleBirthday } from './birthdayRules';
+import { isHeightInRange } from './heightRules';
+
+const IDENTITY_REPAIR_FIELDS = ['dob', 'height_cm'] as const;
+
+export type IdentityRepairField = (typeof IDENTITY_REPAIR_FIELDS)[number];
+
+type StoredIdentity = Pick<UserProfile, 'dob' | 'heightCm' | 'profileStatus' | 'hasCompletedOnboarding'>;
+type ServerIdentity = Pick<MyProfilePayload, 'status' | 'identity_repair_required' | 'identity_repair_fields'>;
+
+function getLocalMissingIdentityFields({ dob, heightCm }: StoredIdentity, today: Date): IdentityRepairField[] {
+  const missing = { dob: !parseEligibleBirthday(dob, today), height_cm: !isHeightInRange(heightCm) };
+  return IDENTITY_REPAIR_FIELDS.filter((field) => missing[field]);
+}
+
+/** What a member who finished onboarding in an earlier version must still tell. */
+export function resolveLegacyIdentityRepairFields(
+  profile: StoredIdentity | null | undefined,
+  serverProfile: ServerIdentity | null | undefined,
+  today = new Date(),
+): IdentityRepairField[] {
+  const status = serverProfile?.status ?? profile?.profileStatus;
+  if (serverProfile?.identity_repair_required === false) return [];
+  if (status !== 'active' || !profile?.hasCompletedOnboarding) return [];
+  const asked = serverProfile?.identity_repair_required ? serverProfile.identity_repair_fields : null;
+  const fields = IDENTITY_REPAIR_FIELDS.filter((field) => asked?.includes(field));
+  return fields.length > 0 ? fields : getLocalMissingIdentityFields(profile, today);
+}

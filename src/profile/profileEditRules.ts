@@ -1,0 +1,51 @@
+import {
+  containsHighConfidencePhoneNumber,
+  containsHighConfidencePhoneNumberInValue,
+} from '../onboarding/phoneNumberDetector';
+import { PROFILE_MIN_INTERESTS } from '../onboarding/profileCompletion';
+import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL, type ProfileTexts } from '../onboarding/profileTextPolicy';
+
+export const PROFILE_EDIT_MIN_INTERESTS_MESSAGE = `Choose at least ${PROFILE_MIN_INTERESTS} interests.`;
+export const PROFILE_EDIT_SAVE_FAILED_MESSAGE =
+  "Your latest changes weren't saved. Check your connection and try again.";
+
+export interface ProfileEditIssue {
+  /** Of the editor. */
+  section: 'name_bio' | 'interests' | 'university' | 'prompts';
+  message: string;
+}
+
+/** The first thing in an edited profile that the service would refuse. */
+export function findProfileEditIssue(draft: Omit<ProfileTexts, 'name'>): ProfileEditIssue | null {
+  const phoneNumberIn = (section: ProfileEditIssue['section']): ProfileEditIssue => ({
+    section,
+    message: PROFILE_PHONE_NUMBER_REJECTION_DETAIL,
+  });
+  if (containsHighConfidencePhoneNumber(draft.bio)) return phoneNumberIn('name_bio');
+  if ((draft.interests?.length ?? 0) < PROFILE_MIN_INTERESTS) {
+    return { section: 'interests', message: PROFILE_EDIT_MIN_INTERESTS_MESSAGE };
+  }
+  if (containsHighConfidencePhoneNumberInValue(draft.interests)) return phoneNumberIn('interests');
+  if (containsHighConfidencePhoneNumber(draft.university)) return phoneNumberIn('university');
+  return containsHighConfidencePhoneNumberInValue(draft.prompts) ? phoneNumberIn('prompts') : null;
+}
+
+/** Refuses only a change that takes interests away and leaves too few. */
+export const acceptInterestSelection = (current: readonly string[], proposed: readonly string[]): boolean =>
+  proposed.length >= Math.min(PROFILE_MIN_INTERESTS, current.length);
+
+const isSameValue = (one: unknown, other: unknown): boolean =>
+  one === other || JSON.stringify(one) === JSON.stringify(other);
+
+/** Takes back what a refused save had put in place, and nothing that the member changed since. */
+export function revertRefusedProfileSave<Profile extends object>(
+  latest: Profile,
+  beforeSave: Profile,
+  attempted: Partial<Profile>,
+): Profile {
+  const reverted = { ...latest };
+  for (const field of Object.keys(attempted) as (keyof Profile)[]) {
+    if (isSameValue(latest[field], attempted[field])) reverted[field] = beforeSave[field];
+  }
+  return reverted;
+}

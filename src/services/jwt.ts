@@ -1,0 +1,40 @@
+import { type JsonRecord, parseJsonRecord } from './session';
+
+const REFRESH_MARGIN_MS = 60_000;
+const BASE64 = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/';
+
+/** One character for each byte; characters outside the alphabet don't count. */
+function decodeBase64(text: string): string {
+  let bits = 0;
+  let bitCount = 0;
+  let bytes = '';
+  for (const character of text) {
+    const value = BASE64.indexOf(character);
+    if (value < 0) continue;
+    bits = ((bits << 6) | value) & 0xffff;
+    bitCount += 6;
+    if (bitCount < 8) continue;
+    bitCount -= 8;
+    bytes += String.fromCharCode((bits >> bitCount) & 0xff);
+  }
+  return bytes;
+}
+
+/** What a token says of itself. The service alone checks whether it is true. */
+export function decodeJwtPayload(token: string): JsonRecord | null {
+  const encoded = token.split('.')[1] ?? '';
+  return parseJsonRecord(decodeBase64(encoded.replace(/-/g, '+').replace(/_/g, '/')));
+}
+
+/** A token without a readable expiry is used until the service refuses it. */
+export function shouldRefreshAccessToken(accessToken: string): boolean {
+  const expiry = decodeJwtPayload(accessToken)?.exp;
+  const seconds = typeof expiry === 'number' || (typeof expiry === 'string' && expiry.trim()) ? Number(expiry) : NaN;
+  return seconds * 1000 <= Date.now() + REFRESH_MARGIN_MS;
+}
+
+export function readJwtSubject(token: string): string | null {
+  const subject = decodeJwtPayload(token)?.sub;
+  if (typeof subject === 'string') return subject.trim() || null;
+  return Number.isFinite(subject) ? String(subject) : null;
+}

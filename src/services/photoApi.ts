@@ -1,0 +1,209 @@
+import { dedupeRequest } from './apiCache';
+import { ApiError, ignoreNotFound, type PhotoAction, rawDetailOr, toPhotoError } from './apiErrors';
+import { getCurrentAuthSessionScope } from './authScope';
+import { getErrorMessage } from './errorText';
+import { flag, listOf, number, or, type Read, recordOf, text } from './replyShapes';
+import { askService, imageForm, tellService } from './serviceCalls';
+
+const PHOTOS = '/profiles/me/photos';
+
+const savedPhoto = recordOf({ id: number, url: text });
+
+/** A photo that the service has taken. */
+export type SavedPhoto = Read<typeof savedPhoto>;
+
+const myPhoto = recordOf(
+  {
+    id: number,
+    url: text,
+    /** "processing" while the photo is checked. */
+    moderation_status: or(text, null),
+    /** The photo that is to take this one's place. */
+    replacement: or(recordOf({ photo_id: or(number, null), status: or(text, '') }), null),
+  },
+  { can_remove: flag },
+);
+
+export type MyPhoto = Read<typeof myPhoto>;
+
+export const uploadSession = recordOf({ upload_id: number, upload_url: text });
+
+/** Where a file may be put, and the name under which it is taken over afterwards. */
+export type UploadSession = Read<typeof uploadSession>;
+
+/** In their order; the first is the main photo. */
+export const fetchMyPhotos = (): Promise<MyPhoto[]> =>
+  askService(PHOTOS, { failure: rawDetailOr('Failed to load photos'), read: listOf(myPhoto) });
+
+let lastChange: Promise<unknown> = Promise.resolve();
+
+/**
+ * The service takes one photo change at a time, so each waits for the one before it, whoever asked for it.
+ * What one account asked for is never done for the next.
+ */
+function inTurn<Result>(
+  change: (accountScope: string | undefined) => Promise<Result>,
+  accountScope = getCurrentAuthSessionScope()?.accountKey,
+): Promise<Result> {
+  const result = lastChange.then(() => change(accountScope));
+  lastChange = result.catch(() => {});
+  return result;
+}
+
+const photoFailure = (action: PhotoAction) => (error: unknown) => {
+  throw toPhotoError(error, action);
+};
+
+export const createMyPhotoUpload = (
+  mimeType = 'image/jpeg',
+  replacesPhotoId?: number | null,
+  accountScope?: string,
+): Promise<UploadSession> =>
+  inTurn(
+    (account) =>
+      askService(`${PHOTOS}/uploads`, {
+        method: 'POST',
+        body: { mime_type: mimeType, replaces_photo_id: replacesPhotoId ?? undefined },
+        accountScope: account,
+        failure: rawDetailOr('Failed to create upload session'),
+        read: uploadSession,
+      }),
+    accountScope,
+  ).catch(photoFailure('upload'));
+
+const FINALIZE_FAILED = 'Photo upload failed.';
+const FINALIZE_RETRY_DELAYS_MS = [500, 1_000, 1_500];
+const STILL_UPLOADING = 'photo still uploading';
+const PASSING_DETAILS = [
+  STILL_UPLOADING,
+  'upload not found in storage yet',
+  'storage service is temporarily unavailable',
+];
+const PASSING_STATUSES = [408, 423, 425, 429];
+
+/** Makes an uploaded file a photo of the profile. The storage may take a moment to know the file. */
+export const finalizeMyPhotoUpload = (
+  uploadId: number,
+  replacesPhotoId?: number | null,
+  accountScope?: string,
+): Promise<SavedPhoto> =>
+  dedupeRequest(`photo upload ${uploadId}`, 'POST', () =>
+    inTurn((account) => finalizeWithRetries(uploadId, replacesPhotoId, account), accountScope).catch(
+      photoFailure('upload'),
+    ),
+  );
+
+async function finalizeWithRetries(
+  uploadId: number,
+  replacesPhotoId: number | null | undefined,
+  accountScope: string | undefined,
+): Promise<SavedPhoto> {
+  for (let attempt = 0; ; attempt += 1) {
+    try {
+      return await askService(`${PHOTOS}/uploads/${uploadId}/finalize`, {
+        method: 'POST',
+        body: replacesPhotoId ? { replaces_photo_id: replacesPhotoId } : undefined,
+        accountScope,
+        failure: rawDetailOr(FINALIZE_FAILED),
+        read: savedPhoto,
+      });
+    } catch (error) {
+      const delay = FINALIZE_RETRY_DELAYS_MS[attempt];
+      if (delay === undefined || !mayPass(error)) {
+        throw error instanceof ApiError && includesAny(error, [STILL_UPLOADING]) ? new Error(FINALIZE_FAILED) : error;
+      }
+      await new Promise((resolve) => setTimeout(resolve, delay));
+    }
+  }
+}
+
+const includesAny = (error: unknown, texts: readonly string[]): boolean => {
+  const message = getErrorMessage(error).toLowerCase();
+  return texts.some((text) => message.includes(text.toLowerCase()));
+};
+
+const mayPass = (error: unknown): boolean =>
+  !(error instanceof ApiError && error.status) ||
+  error.status >= 500 ||
+  PASSING_STATUSES.includes(error.status) ||
+  includesAny(error, PASSING_DETAILS);
+
+/** An upload that the service no longer knows counts as cancelled. */
+export const cancelMyPhotoUpload = (uploadId: number): Promise<void> =>
+  dedupeRequest(`photo upload ${uploadId}`, 'DELETE', () =>
+    inTurn((accountScope) =>
+      tellService(`${PHOTOS}/uploads/${uploadId}`, {
+        method: 'DELETE',
+        accountScope,
+        failure: rawDetailOr('Photo upload cleanup failed'),
+      }).catch(ignoreNotFound),
+    ).catch(photoFailure('delete')),
+  );
+
+const FINAL_REFUSALS = [
+  'Photo limit reached',
+  'Unsupported file type',
+  'File too large',
+  'Empty file',
+  'Only HTTPS URLs',
+];
+
+/** Sends the file through the service itself, for when no upload session can be had. */
+export async function uploadMyPhoto(uri: string, mimeType = 'image/jpeg', accountScope?: string): Promise<SavedPhoto> {
+  const attempt = () =>
+    inTurn(
+      async (account) =>
+        askService(PHOTOS, {
+          method: 'POST',
+          body: await imageForm({ uri, mimeType, prefix: 'photo' }),
+          totalTimeoutMs: 30_000,
+          accountScope: account,
+          failure: rawDetailOr('Photo upload failed'),
+          read: savedPhoto,
+        }),
+      accountScope,
+    );
+  try {
+    return await attempt();
+  } catch (error) {
+    const message = getErrorMessage(error);
+    if (FINAL_REFUSALS.some((refusal) => message.includes(refusal))) throw error;
+    console.warn('[uploadMyPhoto] first attempt failed, retrying:', message);
+    return attempt().catch(photoFailure('upload'));
+  }
+}
+
+export const deleteMyPhoto = (photoId: number): Promise<void> =>
+  dedupeRequest(`photo ${photoId}`, 'DELETE', () =>
+    inTurn((accountScope) =>
+      tellService(`${PHOTOS}/${photoId}`, {
+        method: 'DELETE',
+        accountScope,
+        failure: rawDetailOr('Photo delete failed'),
+      }),
+    ).catch(photoFailure('delete')),
+  );
+
+/** Gives the photos in their new order. */
+export const makeMyPhotoPrimary = (photoId: number): Promise<MyPhoto[]> =>
+  dedupeRequest(`photo ${photoId}`, 'POST', () =>
+    inTurn((accountScope) =>
+      askService(`${PHOTOS}/${photoId}/primary`, {
+        method: 'POST',
+        accountScope,
+        failure: rawDetailOr("We couldn't change your main photo. Please try again."),
+        read: listOf(myPhoto),
+      }),
+    ).catch(photoFailure('update')),
+  );
+
+export const registerPhotoUrl = (url: string): Promise<SavedPhoto> =>
+  inTurn((accountScope) =>
+    askService(`${PHOTOS}/url`, {
+      method: 'POST',
+      body: { url },
+      accountScope,
+      failure: rawDetailOr('Photo registration failed'),
+      read: savedPhoto,
+    }),
+  ).catch(photoFailure('upload'));

@@ -1,0 +1,45 @@
+/**
+ * A password change makes the service send a new pair of tokens and refuse the old one. A refresh that meets such a
+ * change waits for it here, and never stores its own pair over the newer one.
+ */
+let running = 0;
+let generation = 0;
+let waiters: (() => void)[] = [];
+
+export const isTokenReissueRunning = (): boolean => running > 0;
+
+export const getTokenReissueGeneration = (): number => generation;
+
+export function raiseTokenReissueGeneration(): void {
+  generation += 1;
+}
+
+export async function countTokenReissue<Result>(operation: () => Promise<Result>): Promise<Result> {
+  running += 1;
+  try {
+    return await operation();
+  } finally {
+    running -= 1;
+    if (running === 0) {
+      const released = waiters;
+      waiters = [];
+      for (const release of released) release();
+    }
+  }
+}
+
+/** Resolves when no reissue runs, at the latest after the limit. */
+export function waitForSessionTokenReissue(limitMs: number): Promise<void> {
+  if (running === 0) return Promise.resolve();
+  return new Promise((resolve) => {
+    const release = () => {
+      clearTimeout(timer);
+      resolve();
+    };
+    const timer = setTimeout(() => {
+      waiters = waiters.filter((waiter) => waiter !== release);
+      resolve();
+    }, limitMs);
+    waiters.push(release);
+  });
+}

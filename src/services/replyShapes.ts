@@ -1,0 +1,68 @@
+import { isJsonRecord } from './session';
+
+/** Reads a piece of a reply; undefined when it can't be used. */
+export type Reader<Value> = (value: unknown) => Value | undefined;
+
+/** The type that a reader gives, so that the shape of a reply is written only once. */
+export type Read<Shape> = Shape extends (value: unknown) => infer Value ? Exclude<Value, undefined> : never;
+
+export const text: Reader<string> = (value) => (typeof value === 'string' ? value : undefined);
+export const number: Reader<number> = (value) => (Number.isFinite(value) ? (value as number) : undefined);
+export const textOrNumber: Reader<string | number> = (value) => text(value) ?? number(value);
+export const flag: Reader<boolean> = (value) => (typeof value === 'boolean' ? value : undefined);
+export const oneOf =
+  <Word extends string>(...words: Word[]): Reader<Word> =>
+  (value) =>
+    words.find((word) => word === value);
+export const anything: Reader<unknown> = (value) => value;
+
+export const or =
+  <Value, Other>(read: Reader<Value>, other: Other): Reader<Value | Other> =>
+  (value) =>
+    read(value) ?? other;
+
+/** One bad row is skipped, not the whole list. */
+export const listOf =
+  <Row>(read: Reader<Row>): Reader<Row[]> =>
+  (value) =>
+    Array.isArray(value) ? value.map(read).filter((row) => row !== undefined) : undefined;
+
+export const listOrEmpty =
+  <Row>(read: Reader<Row>): Reader<Row[]> =>
+  (value) =>
+    listOf(read)(value) ?? [];
+
+type Fields = Readonly<Record<string, Reader<unknown>>>;
+
+type ValuesOf<Shape extends Fields> = { -readonly [Name in keyof Shape]: Read<Shape[Name]> };
+
+/** One plain list of members, for the reader of an editor's hint. */
+type Flat<Value> = { [Name in keyof Value]: Value[Name] };
+
+type RecordOf<Needed extends Fields, Optional extends Fields> = Flat<ValuesOf<Needed> & Partial<ValuesOf<Optional>>>;
+
+/**
+ * A record without a needed field can't be used; an optional field that can't be used is left out.
+ * Fields that aren't named stay as they came.
+ */
+export const recordOf =
+  <Needed extends Fields, Optional extends Fields = Record<never, never>>(
+    needed: Needed,
+    optional?: Optional,
+  ): Reader<RecordOf<Needed, Optional>> =>
+  (value) => {
+    if (!isJsonRecord(value)) return undefined;
+    const record: Record<string, unknown> = { ...value };
+    for (const [name, read] of Object.entries(needed)) {
+      const field = read(value[name]);
+      if (field === undefined) return undefined;
+      record[name] = field;
+    }
+    for (const [name, read] of Object.entries(optional ?? {})) {
+      if (!(name in value)) continue;
+      const field = read(value[name]);
+      if (field === undefined) delete record[name];
+      else record[name] = field;
+    }
+    return record as RecordOf<Needed, Optional>;
+  };

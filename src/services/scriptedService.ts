@@ -1,0 +1,50 @@
+/** A service for tests: it answers as it is told, and keeps what it was asked. */
+import { type AuthSession, buildAuthSession } from './session';
+
+export interface AskedCall {
+  path: string;
+  method: string;
+  headers: Readonly<Record<string, string>>;
+  body: RequestInit['body'];
+  /** The time at which it was asked. */
+  at: number;
+}
+
+type Answer = Response | Promise<Response>;
+
+export const reply = (status: number, body: unknown = {}, headers: Record<string, string> = {}): Response =>
+  new Response(typeof body === 'string' ? body : JSON.stringify(body), { status, headers });
+
+export const silence = (): Promise<Response> => new Promise(() => {});
+
+export function playService(answer: (call: AskedCall, count: number) => Answer): AskedCall[] {
+  const asked: AskedCall[] = [];
+  jest.spyOn(globalThis, 'fetch').mockImplementation((input, init = {}) => {
+    const call: AskedCall = {
+      path: String(input).replace(/^https?:\/\/[^/]+/, ''),
+      method: init.method ?? 'GET',
+      headers: { ...(init.headers as Record<string, string>) },
+      body: init.body,
+      at: Date.now(),
+    };
+    asked.push(call);
+    return new Promise((resolve, reject) => {
+      if (init.signal?.aborted) reject(new Error('Aborted'));
+      init.signal?.addEventListener('abort', () => reject(new Error('Aborted')));
+      (async () => answer(call, asked.length))().then(resolve, reject);
+    });
+  });
+  return asked;
+}
+
+let tokenCount = 0;
+
+/** An access token with a readable payload; no two are equal. */
+export function makeToken(expiresInSeconds = 3600, subject = '1'): string {
+  tokenCount += 1;
+  const payload = { sub: subject, exp: Math.floor(Date.now() / 1000) + expiresInSeconds, jti: tokenCount };
+  return `e30.${btoa(JSON.stringify(payload)).replace(/\+/g, '-').replace(/\//g, '_')}.sign`;
+}
+
+export const makeSession = (accountKey: string, accessToken = makeToken(), refreshToken = 'refresh-1'): AuthSession =>
+  buildAuthSession({ account_key: accountKey, access_token: accessToken, refresh_token: refreshToken }, 'phone', '');

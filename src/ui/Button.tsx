@@ -1,0 +1,99 @@
+import { ActivityIndicator, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { Icon, type IconName } from './Icon';
+import { PressableScale } from './PressableScale';
+import { Text } from './Text';
+import { useAppTheme } from './ThemeProvider';
+import type { ThemeColors } from './themes';
+import { control, radius, space, type } from './tokens';
+
+export type ButtonVariant = 'primary' | 'secondary' | 'ghost' | 'danger' | 'gold';
+
+export interface ButtonProps {
+  label: string;
+  onPress?: () => void;
+  variant?: ButtonVariant;
+  compact?: boolean;
+  icon?: IconName;
+  loading?: boolean;
+  disabled?: boolean;
+  style?: StyleProp<ViewStyle>;
+  accessibilityLabel?: string;
+  accessibilityHint?: string;
+  testID?: string;
+}
+
+const ICON_SIZE = 18;
+
+function variantColors(variant: ButtonVariant, colors: ThemeColors): { fill: string; content: string } {
+  switch (variant) {
+    case 'secondary':
+      return { fill: colors.surfaceMuted, content: colors.text };
+    case 'ghost':
+      return { fill: 'transparent', content: colors.accent };
+    case 'danger':
+      return { fill: colors.danger, content: '#FFFFFF' };
+    case 'gold':
+      return { fill: colors.gold, content: '#1A0F1A' };
+    default:
+      return { fill: colors.accent, content: colors.onAccent };
+  }
+}
+
+export function Button({
+  label,
+  onPress,
+  variant = 'primary',
+  compact = false,
+  icon,
+  loading = false,
+  disabled = false,
+  style,
+  accessibilityLabel = label,
+  accessibilityHint,
+  testID,
+}: ButtonProps) {
+  const { fill, content } = variantColors(variant, useAppTheme().colors);
+  const inactive = disabled || loading;
+  return (
+    <PressableScale
+      accessibilityRole="button"
+      accessibilityHint={accessibilityHint}
+      aria-label={accessibilityLabel}
+      aria-disabled={inactive}
+      aria-busy={loading}
+      disabled={inactive}
+      onPress={onPress}
+      style={[styles.button, compact && styles.compact, { backgroundColor: fill }, disabled && styles.disabled, style]}
+      testID={testID}
+    >
+      {loading ? (
+        <ActivityIndicator color={content} />
+      ) : (
+        <>
+          {icon && <Icon name={icon} size={ICON_SIZE} color={content} />}
+          <Text numberOfLines={1} style={[styles.label, { color: content }]}>
+            {label}
+          </Text>
+          {/* As wide as the icon, so that the label stays in the button's middle. */}
+          {icon && <View style={styles.counterweight} />}
+        </>
+      )}
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: space.sm,
+    minHeight: control.height,
+    paddingHorizontal: space.xl,
+    borderRadius: radius.control,
+  },
+  compact: { minHeight: control.heightCompact, paddingHorizontal: space.lg },
+  disabled: { opacity: 0.45 },
+  label: { ...type.button, flexGrow: 1, flexShrink: 1, textAlign: 'center' },
+  counterweight: { width: ICON_SIZE },
+});

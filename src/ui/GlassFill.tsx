@@ -1,0 +1,11 @@
+import type { StyleProp, ViewStyle } from 'react-native';
+
+export interface GlassFillProps {
+  /** The control sits on a photo. */
+  onPhoto?: boolean;
+  /** With the corner radius of the control that the glass fills. */
+  style?: StyleProp<ViewStyle>;
+}
+
+/** The place of a platform's glass material. Android has none: controls bring their own background. */
+export const GlassFill = (_props: GlassFillProps) => null;

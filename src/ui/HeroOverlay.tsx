@@ -1,0 +1,96 @@
+import { LinearGradient } from 'expo-linear-gradient';
+import { StyleSheet, View } from 'react-native';
+import { decodeHtmlEntities } from '../services/htmlEntities';
+import { getDisplayLocation, type StructuredLocation } from '../services/structuredLocation';
+import { FONT } from './fonts';
+import { HeroPlace } from './HeroPlace';
+import { Icon } from './Icon';
+import { distanceLabel } from './profilePhotoFrame';
+import { ms } from './scaling';
+import { Text } from './Text';
+import { space } from './tokens';
+
+const DARKENING = ['rgba(20,10,20,0)', 'rgba(20,10,20,0.34)', 'rgba(20,10,20,0.82)'] as const;
+
+export interface HeroOverlayProps {
+  name: string | null | undefined;
+  age: number | null | undefined;
+  location: StructuredLocation | null | undefined;
+  distanceKm: number | null | undefined;
+  verified: boolean;
+  lastActive: string | null | undefined;
+  /** Room at the bottom for controls that float over the photo. */
+  heroBottomClearance: number;
+}
+
+/** Who this is, over the lower part of a profile's first photo. */
+export function HeroOverlay({
+  name,
+  age,
+  location,
+  distanceKm,
+  verified = false,
+  lastActive,
+  heroBottomClearance = 0,
+}: Partial<HeroOverlayProps>) {
+  const shownName = decodeHtmlEntities(name);
+  if (!shownName) return null;
+  const paddingBottom = Math.max(ms(18) + 1, heroBottomClearance);
+  return (
+    <LinearGradient colors={DARKENING} locations={[0, 0.45, 1]} style={[styles.overlay, { paddingBottom }]}>
+      <View style={styles.line}>
+        <Text accessibilityRole="header" numberOfLines={1} style={styles.name}>
+          {age ? `${shownName}, ${age}` : shownName}
+        </Text>
+        {verified && (
+          <View accessible role="img" aria-label="Verified profile">
+            <Icon name="checkmark-circle" size={20} color="#D4AF37" />
+          </View>
+        )}
+      </View>
+      <HeroPlace place={getDisplayLocation(location)} distance={distanceLabel(distanceKm)} />
+      {lastActive && (
+        <View style={styles.activity}>
+          <View style={styles.dot} />
+          <Text numberOfLines={1} style={styles.lastActive}>
+            {lastActive}
+          </Text>
+        </View>
+      )}
+    </LinearGradient>
+  );
+}
+
+const styles = StyleSheet.create({
+  overlay: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    // One beyond the frame: rounding would leave a bright line under the shade.
+    bottom: -1,
+    gap: space.xs,
+    paddingTop: ms(84),
+    paddingHorizontal: ms(18),
+    pointerEvents: 'none',
+  },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  name: {
+    flexShrink: 1,
+    fontFamily: FONT.serif,
+    fontSize: ms(31),
+    lineHeight: ms(37),
+    color: '#FFFFFF',
+    textShadowColor: 'rgba(20,10,20,0.45)',
+    textShadowOffset: { width: 0, height: 1 },
+    textShadowRadius: 6,
+  },
+  activity: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingLeft: 4 },
+  dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: '#5B8C6A' },
+  lastActive: {
+    minWidth: ms(120),
+    fontFamily: FONT.medium,
+    fontSize: ms(12),
+    lineHeight: ms(17),
+    color: 'rgba(255,255,255,0.8)',
+  },
+});

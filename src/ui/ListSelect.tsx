@@ -1,0 +1,110 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { FONT } from './fonts';
+import { Icon } from './Icon';
+import { Text } from './Text';
+import { useAppTheme } from './ThemeProvider';
+import { space } from './tokens';
+
+export interface ListSelectOption {
+  label: string;
+  /** The label, when absent. */
+  value?: string;
+  subtitle?: string;
+}
+
+interface SingleChoice {
+  multi?: false;
+  value: string | null | undefined;
+  onChange: (value: string) => void;
+}
+
+interface MultipleChoice {
+  multi: true;
+  value: string | readonly string[] | null | undefined;
+  onChange: (values: string[]) => void;
+  maximum?: number;
+}
+
+export type ListSelectProps = { options: readonly ListSelectOption[] } & (SingleChoice | MultipleChoice);
+
+const toList = (value: ListSelectProps['value']): readonly string[] => {
+  if (!value) return [];
+  return typeof value === 'string' ? [value] : value;
+};
+
+export function ListSelect(props: ListSelectProps) {
+  const chosen = toList(props.value);
+
+  const press = (value: string) => {
+    if (!props.multi) return props.onChange(value);
+    if (chosen.includes(value)) return props.onChange(chosen.filter((other) => other !== value));
+    if (chosen.length < (props.maximum ?? Number.POSITIVE_INFINITY)) props.onChange([...chosen, value]);
+  };
+
+  return (
+    <View role={props.multi ? 'group' : 'radiogroup'}>
+      {props.options.map(({ label, value = label, subtitle }, index) => (
+        <Choice
+          key={value}
+          label={label}
+          subtitle={subtitle}
+          multi={props.multi ?? false}
+          checked={chosen.includes(value)}
+          last={index === props.options.length - 1}
+          onPress={() => press(value)}
+        />
+      ))}
+    </View>
+  );
+}
+
+interface ChoiceProps {
+  label: string;
+  subtitle?: string;
+  multi: boolean;
+  checked: boolean;
+  last: boolean;
+  onPress: () => void;
+}
+
+function Choice({ label, subtitle, multi, checked, last, onPress }: ChoiceProps) {
+  const { colors } = useAppTheme();
+  return (
+    <Pressable
+      accessibilityRole={multi ? 'checkbox' : 'radio'}
+      aria-checked={checked}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.row,
+        !last && { borderBottomWidth: 1, borderBottomColor: colors.border },
+        pressed && styles.pressed,
+      ]}
+    >
+      <View style={styles.texts}>
+        <Text style={[styles.label, checked && styles.checkedLabel, { color: colors.text }]}>{label}</Text>
+        {subtitle && <Text style={[styles.subtitle, { color: colors.textMuted }]}>{subtitle}</Text>}
+      </View>
+      <View
+        style={[
+          styles.mark,
+          { borderRadius: multi ? 8 : 13, borderColor: colors.border, backgroundColor: colors.inputBg },
+          checked && { borderColor: colors.accent, backgroundColor: multi ? colors.accent : colors.surface },
+        ]}
+      >
+        {checked && multi && <Icon name="checkmark" size={16} color={colors.onAccent} />}
+        {checked && !multi && <View style={[styles.dot, { backgroundColor: colors.accent }]} />}
+      </View>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: space.lg, minHeight: 56, paddingVertical: space.md },
+  pressed: { opacity: 0.6 },
+  texts: { flex: 1, gap: 2 },
+  label: { fontFamily: FONT.medium, fontSize: 17, lineHeight: 23 },
+  checkedLabel: { fontFamily: FONT.bold },
+  subtitle: { fontFamily: FONT.regular, fontSize: 13, lineHeight: 18 },
+  mark: { width: 26, height: 26, borderWidth: 2, alignItems: 'center', justifyContent: 'center' },
+  dot: { width: 14, height: 14, borderRadius: 7 },
+});

@@ -1,0 +1,70 @@
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { FONT } from './fonts';
+import { haptic } from './haptic';
+import { Icon, type IconName } from './Icon';
+import { PressableScale } from './PressableScale';
+import { Text } from './Text';
+import { useAppTheme } from './ThemeProvider';
+import { radius, space, type } from './tokens';
+
+export interface SegmentedOption<Value extends string = string> {
+  value: Value;
+  label: string;
+  icon?: IconName;
+}
+
+export interface SegmentedProps<Value extends string> {
+  options: readonly SegmentedOption<Value>[];
+  value: Value;
+  onChange: (value: Value) => void;
+  style?: StyleProp<ViewStyle>;
+}
+
+export function Segmented<Value extends string>({ options, value, onChange, style }: SegmentedProps<Value>) {
+  const { colors } = useAppTheme();
+  return (
+    <View accessibilityRole="tablist" style={[styles.track, { backgroundColor: colors.surfaceMuted }, style]}>
+      {options.map((option) => {
+        const selected = option.value === value;
+        const color = selected ? colors.text : colors.textMuted;
+        return (
+          <PressableScale
+            key={option.value}
+            accessibilityRole="tab"
+            aria-label={option.label}
+            aria-selected={selected}
+            onPress={() => {
+              if (selected) return;
+              haptic.select();
+              onChange(option.value);
+            }}
+            style={[styles.segment, selected && { backgroundColor: colors.surface, borderColor: colors.border }]}
+          >
+            {option.icon && <Icon name={option.icon} size={16} color={color} />}
+            <Text numberOfLines={1} style={[styles.label, selected && styles.selectedLabel, { color }]}>
+              {option.label}
+            </Text>
+          </PressableScale>
+        );
+      })}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  track: { flexDirection: 'row', gap: space.xs, padding: space.xs, borderRadius: radius.row },
+  segment: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: space.xs,
+    minHeight: 40,
+    paddingHorizontal: space.sm,
+    borderWidth: 1,
+    borderColor: 'transparent',
+    borderRadius: radius.chip,
+  },
+  label: { ...type.label, flexShrink: 1 },
+  selectedLabel: { fontFamily: FONT.bold },
+});

@@ -1,0 +1,67 @@
+import { Fragment } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { decodeHtmlEntities } from '../services/htmlEntities';
+import { FONT } from './fonts';
+import { Icon, type IconName } from './Icon';
+import { ProfileCardBox } from './ProfileCardBox';
+import { Text } from './Text';
+import { useAppTheme } from './ThemeProvider';
+import { space } from './tokens';
+
+export interface ProfileDetailItem {
+  icon: IconName;
+  label: string;
+}
+
+export interface TesseraDetailsCardProps {
+  rows: readonly ProfileDetailItem[];
+  topPills?: readonly ProfileDetailItem[];
+}
+
+export function TesseraDetailsCard({ rows, topPills = [] }: TesseraDetailsCardProps) {
+  const { colors } = useAppTheme();
+  if (rows.length === 0 && topPills.length === 0) return null;
+  return (
+    <ProfileCardBox style={styles.card}>
+      {topPills.length > 0 && (
+        <ScrollView
+          horizontal
+          showsHorizontalScrollIndicator={false}
+          style={[styles.strip, { borderBottomColor: colors.border }]}
+          contentContainerStyle={styles.pills}
+        >
+          {topPills.map(({ icon, label }, index) => (
+            <Fragment key={`${icon} ${label}`}>
+              {index > 0 && <View style={[styles.pillDivider, { backgroundColor: colors.border }]} />}
+              <View style={styles.pill}>
+                <Icon name={icon} size={16} color={colors.accentMuted} />
+                <Text style={[styles.pillLabel, { color: colors.text }]}>{decodeHtmlEntities(label)}</Text>
+              </View>
+            </Fragment>
+          ))}
+        </ScrollView>
+      )}
+      {rows.map(({ icon, label }, index) => (
+        <Fragment key={`${icon} ${label}`}>
+          {index > 0 && <View style={[styles.rowDivider, { backgroundColor: colors.border }]} />}
+          <View style={styles.row}>
+            <Icon name={icon} size={20} color={colors.accentMuted} />
+            <Text style={[styles.rowLabel, { color: colors.text }]}>{decodeHtmlEntities(label)}</Text>
+          </View>
+        </Fragment>
+      ))}
+    </ProfileCardBox>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { overflow: 'hidden', paddingHorizontal: 0, paddingTop: 0, paddingBottom: 0 },
+  strip: { flexGrow: 0, borderBottomWidth: 1 },
+  pills: { flexDirection: 'row', alignItems: 'center', paddingVertical: 14, paddingHorizontal: space.lg },
+  pill: { flexDirection: 'row', alignItems: 'center', gap: 5, paddingHorizontal: 10 },
+  pillLabel: { fontFamily: FONT.medium, fontSize: 14, lineHeight: 19 },
+  pillDivider: { width: 1, height: 18 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: space.md, paddingVertical: 15, paddingHorizontal: space.xl },
+  rowLabel: { flex: 1, fontFamily: FONT.medium, fontSize: 15, lineHeight: 21 },
+  rowDivider: { height: 1, marginLeft: 52, marginRight: space.xl },
+});

@@ -1,0 +1,155 @@
+import { useRef, useState } from 'react';
+import { ActivityIndicator, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { CachedImage } from '../media/CachedImage';
+import { HeroOverlay, type HeroOverlayProps } from './HeroOverlay';
+import { Icon } from './Icon';
+import { type GradientColors, PhotoPlaceholder } from './PhotoPlaceholder';
+import { profilePhotoFrameHeight, showsWhole } from './profilePhotoFrame';
+import { useAppTheme } from './ThemeProvider';
+import { radius } from './tokens';
+
+const DEFAULT_GRADIENT = ['#1A0F1A', '#3D2B3D'] as const;
+const PLACEHOLDER_ICON = 'rgba(255,255,255,0.3)';
+const SPINNER = 'rgba(255,255,255,0.5)';
+
+export interface TesseraPhotoBlockProps extends PhotoFacts, Partial<HeroOverlayProps> {
+  uri: string | null | undefined;
+  gradientColors?: GradientColors;
+  /** The first photo of a profile: it carries the name and loads before the others. */
+  isHero?: boolean;
+  /** When false the photo waits behind its placeholder. */
+  loadEnabled?: boolean;
+}
+
+interface PhotoFacts {
+  photoWidth?: number | null;
+  photoHeight?: number | null;
+  /** The point of the photo that stays in sight when the frame crops it, as fractions of width and height. */
+  focusX?: number | null;
+  focusY?: number | null;
+  /** An address that lately answered 400 or 404 fails at once, without a request. */
+  suppressTerminalMissingUrl?: boolean;
+  /** Called once, loaded or failed. */
+  onImageLoadEnd?: () => void;
+  onImageError?: (uri: string) => void;
+}
+
+export function TesseraPhotoBlock({
+  uri,
+  gradientColors = DEFAULT_GRADIENT,
+  isHero = false,
+  loadEnabled = true,
+  name,
+  age,
+  location,
+  distanceKm,
+  verified,
+  lastActive,
+  heroBottomClearance,
+  ...photo
+}: TesseraPhotoBlockProps) {
+  const { colors } = useAppTheme();
+  const { width } = useWindowDimensions();
+  const frame = {
+    height: profilePhotoFrameHeight(width),
+    borderRadius: isHero ? radius.hero : radius.card,
+    backgroundColor: colors.surfaceMuted,
+  };
+  return (
+    <View style={[styles.frame, frame]}>
+      {uri && loadEnabled ? (
+        <Photo key={uri} uri={uri} gradientColors={gradientColors} isHero={isHero} {...photo} />
+      ) : (
+        <PhotoPlaceholder colors={gradientColors}>
+          <Icon name="person" size={80} color={PLACEHOLDER_ICON} />
+        </PhotoPlaceholder>
+      )}
+      {isHero && <HeroOverlay {...{ name, age, location, distanceKm, verified, lastActive, heroBottomClearance }} />}
+    </View>
+  );
+}
+
+interface PhotoProps extends PhotoFacts {
+  uri: string;
+  gradientColors: GradientColors;
+  isHero: boolean;
+}
+
+function Photo({
+  uri,
+  gradientColors,
+  isHero,
+  photoWidth,
+  photoHeight,
+  focusX,
+  focusY,
+  suppressTerminalMissingUrl = false,
+  onImageLoadEnd,
+  onImageError,
+}: PhotoProps) {
+  const [phase, setPhase] = useState<'loading' | 'loaded' | 'failed'>('loading');
+  const ended = useRef(false);
+
+  // The image view also ends a load that failed.
+  const end = (result: 'loaded' | 'failed') => {
+    if (ended.current) return;
+    ended.current = true;
+    setPhase(result);
+    onImageLoadEnd?.();
+    if (result === 'failed') onImageError?.(uri);
+  };
+
+  if (phase === 'failed') {
+    return (
+      <PhotoPlaceholder colors={gradientColors}>
+        <Icon name="image-outline" size={80} color={PLACEHOLDER_ICON} />
+      </PhotoPlaceholder>
+    );
+  }
+  const whole = showsWhole(photoWidth, photoHeight);
+  return (
+    <>
+      {phase === 'loading' && (
+        <PhotoPlaceholder colors={gradientColors}>
+          <ActivityIndicator size="large" color={SPINNER} />
+        </PhotoPlaceholder>
+      )}
+      {whole && (
+        <>
+          <CachedImage
+            uri={uri}
+            suppressTerminalMissingUrl={suppressTerminalMissingUrl}
+            blurRadius={18}
+            contentFit="cover"
+            priority="low"
+            style={styles.blurred}
+          />
+          <View style={styles.veil} />
+        </>
+      )}
+      <CachedImage
+        uri={uri}
+        suppressTerminalMissingUrl={suppressTerminalMissingUrl}
+        accessible
+        accessibilityLabel="Profile photo"
+        cachePolicy="memory-disk"
+        contentFit={whole ? 'contain' : 'cover'}
+        contentPosition={whole ? 'center' : { left: percent(focusX), top: percent(focusY) }}
+        priority={isHero ? 'high' : 'normal'}
+        transition={300}
+        onLoadEnd={() => end('loaded')}
+        onError={() => end('failed')}
+        style={StyleSheet.absoluteFill}
+      />
+    </>
+  );
+}
+
+const percent = (fraction: number | null | undefined): `${number}%` => `${(fraction ?? 0.5) * 100}%`;
+
+const styles = StyleSheet.create({
+  frame: { width: '100%', overflow: 'hidden' },
+  // Wider than the frame, which cuts off the pale rim that a blur leaves.
+  blurred: { position: 'absolute', top: -36, right: -36, bottom: -36, left: -36 },
+  veil: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(10,8,10,0.34)', pointerEvents: 'none' },
+});

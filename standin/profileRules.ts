@@ -1,0 +1,107 @@
+import type { JsonRecord } from '../src/services/session';
+import { normalizeStructuredLocation } from '../src/services/structuredLocation';
+import { optionalNumber, optionalText, textList } from './fields';
+import { Refusal } from './http';
+import { ageOf, type Member, type Profile } from './members';
+import { PROFILE_OPTIONS } from './profileOptions';
+import { nameChangeAvailableAt } from './profileViews';
+import { timeNow } from './world';
+
+/** What the service accepts in a profile, and the words with which it refuses the rest. */
+
+const NO_PHONE_NUMBERS =
+  "Phone numbers aren't allowed on profiles. You can share contact details after matching in chat.";
+const NO_HANDLES =
+  "Social media handles, links and email addresses aren't allowed on profiles. You can share them after matching in chat.";
+
+const MOBILE_NUMBER = /(?:^|\D)(?:0|(?:00)?2630?)?7[1-8]\d{7}(?!\d)/;
+const HANDLE = /(?:^|\s)@\w{3,}|https?:|www\.|\b[\w.]+@[\w-]+\.\w+|\b[\w-]+\.(?:com|co\.zw|org|me)\b/i;
+
+export function refuseContactDetails(profile: Partial<Profile>): void {
+  const prompts = (profile.prompts ?? []).flatMap(({ question, answer }) => [question, answer]);
+  const texts = [profile.name, profile.bio, profile.university, ...(profile.interests ?? []), ...prompts];
+  for (const text of texts) {
+    if (!text) continue;
+    if (MOBILE_NUMBER.test(text.replace(/[\s().+-]+/g, ''))) throw new Refusal(400, NO_PHONE_NUMBERS);
+    if (HANDLE.test(text)) throw new Refusal(400, NO_HANDLES);
+  }
+}
+
+/** Reads what the app sends for a profile; an absent field stays as it was. */
+export function readProfile(body: JsonRecord, current: Profile): Profile {
+  const text = (name: string, fallback: string) =>
+    typeof body[name] === 'string' ? String(body[name]).trim() : fallback;
+  const answer = <Name extends 'university' | 'class_year' | 'relationship_type' | 'children'>(name: Name | string) =>
+    name in body ? optionalText(body, name) : (current[name as Name] ?? null);
+  const list = (name: string, fallback: string[]) => (name in body ? textList(body[name]) : fallback);
+  return {
+    ...current,
+    name: text('name', current.name),
+    dob: text('dob', current.dob),
+    gender: text('gender', current.gender),
+    height_cm: optionalNumber(body, 'height_cm') ?? current.height_cm,
+    location: normalizeStructuredLocation(body.location) ?? current.location,
+    university: answer('university'),
+    class_year: answer('class_year'),
+    intent: text('intent', current.intent),
+    bio: text('bio', current.bio),
+    interests: list('interests', current.interests),
+    prompts: Array.isArray(body.prompts) ? (body.prompts as Profile['prompts']) : current.prompts,
+    relationship_type: answer('relationship_type'),
+    ethnicity: list('ethnicity', current.ethnicity),
+    children: answer('children'),
+    family_plans: answer('family_plans'),
+    religion: answer('religion'),
+    drinking: answer('drinking'),
+    dating_preferences: list('dating_preferences', current.dating_preferences),
+  };
+}
+
+/** Refuses an unfinished profile; the first thing that is missing is named. */
+export function requireComplete(member: Member, profile: Profile): void {
+  const age = ageOf({ ...member, profile });
+  const answered = profile.prompts.filter(({ answer }) => answer?.trim());
+  const problems: [boolean, string][] = [
+    [!member.recoverySetupCompleted, 'Recovery setup is required before you can finish your profile.'],
+    [
+      member.requiresProfileVerification && !member.profileVerificationPrechecked,
+      'A selfie check is required before you can finish your profile.',
+    ],
+    [age === null, 'Please enter a valid date of birth.'],
+    [(age ?? 0) < 18, 'You must be 18 or older to use Livoza.'],
+    [!profile.name, 'First name is required.'],
+    [!PROFILE_OPTIONS.gender.includes(profile.gender), 'Choose a valid gender option.'],
+    [!PROFILE_OPTIONS.intent.includes(profile.intent), 'Choose a valid dating intent.'],
+    [profile.dating_preferences.length === 0, 'Choose who you want to date.'],
+    [
+      profile.dating_preferences.some((one) => !PROFILE_OPTIONS.dating_preferences.includes(one)),
+      'Choose valid dating preferences.',
+    ],
+    [!profile.children, 'Children preference is required.'],
+    [!profile.family_plans, 'Family plans are required.'],
+    [!profile.bio, 'Bio is required.'],
+    [profile.interests.length < 3, 'Choose at least 3 interests.'],
+    [answered.length === 0, 'Please answer at least 1 prompt.'],
+    [profile.class_year !== null && !profile.university, 'School or institution is required when year / level is set.'],
+  ];
+  const problem = problems.find(([isWrong]) => isWrong);
+  if (problem) throw new Refusal(400, problem[1]);
+}
+
+/** The first name may change once a week, the gender and the birthday once in all. */
+export function noteIdentityChanges(member: Member, next: Profile): void {
+  const { profile } = member;
+  if (profile.status !== 'active') return;
+  if (next.name !== profile.name) {
+    if (nameChangeAvailableAt(member)) throw new Refusal(400, 'You can change your first name once every 7 days.');
+    next.nameChangedAt = timeNow();
+  }
+  if (next.dob !== profile.dob && profile.dob) {
+    if (profile.dobChanged) throw new Refusal(400, 'You can correct your birthday only once.');
+    next.dobChanged = true;
+  }
+  if (next.gender !== profile.gender && profile.gender) {
+    if (profile.genderChanged) throw new Refusal(400, 'You can change your gender only once.');
+    next.genderChanged = true;
+  }
+}

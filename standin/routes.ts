@@ -1,0 +1,43 @@
+import { accountRoutes } from './accountRoutes';
+import { appRoutes } from './appRoutes';
+import { authRoutes } from './authRoutes';
+import { dailyRoutes } from './dailyRoutes';
+import { doorRoutes } from './doorRoutes';
+import { emailRoutes } from './emailRoutes';
+import type { Route } from './http';
+import { inboxRoutes } from './inboxRoutes';
+import { likeRoutes } from './likeRoutes';
+import { matchingRoutes } from './matchingRoutes';
+import { matchRoutes } from './matchRoutes';
+import { messageRoutes } from './messageRoutes';
+import { photoRoutes } from './photoRoutes';
+import { privacyRoutes } from './privacyRoutes';
+import { profileRoutes } from './profileRoutes';
+import { recoveryRoutes } from './recoveryRoutes';
+import { safetyRoutes } from './safetyRoutes';
+import { stickerRoutes } from './stickerRoutes';
+import { uploadRoutes } from './uploads';
+import { verificationRoutes } from './verificationRoutes';
+
+/** Every call that is answered. The first route that fits wins: "/profiles/me" stands before "/profiles/:id". */
+export const ROUTES: readonly Route[] = [
+  ...accountRoutes,
+  ...appRoutes,
+  ...authRoutes,
+  ...dailyRoutes,
+  ...doorRoutes,
+  ...emailRoutes,
+  ...inboxRoutes,
+  ...likeRoutes,
+  ...matchingRoutes,
+  ...matchRoutes,
+  ...messageRoutes,
+  ...photoRoutes,
+  ...privacyRoutes,
+  ...profileRoutes,
+  ...recoveryRoutes,
+  ...safetyRoutes,
+  ...stickerRoutes,
+  ...uploadRoutes,
+  ...verificationRoutes,
+];
