@@ -5,7 +5,7 @@ import { FlatList, StyleSheet, View } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import type { PickedAsset } from '../src/device/photoLibraryTypes';
 import { CachedImage } from '../src/media/CachedImage';
-import { prefetchImages } from '../src/media/imageCache';
+import { getCachedImagePathSync, prefetchImages } from '../src/media/imageCache';
 import { ProfilePhotoCropper } from '../src/media/ProfilePhotoCropper';
 import {
   IMAGE_ONLY_MEDIA_TYPES,
@@ -27,6 +27,7 @@ import { Text } from '../src/ui/Text';
 import { ThemeProvider, useAppTheme } from '../src/ui/ThemeProvider';
 
 export const lab = {
+  getCachedImagePathSync,
   prefetchImages,
   retryQueuedProfilePhotos,
   signIn: async (email: string, password: string) => saveSession(await loginUser(email, password)),

@@ -43,7 +43,6 @@ beforeAll(async () => {
 
 /** Starts the chat of a phone, or starts it again with everything that the phone keeps. */
 async function openLab(page: Page, origin: string): Promise<void> {
-  await page.route(`${origin}/lab`, (route) => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }));
   await page.route(`${origin}${WASM}`, (route) =>
     route.fulfill({
       contentType: 'application/wasm',
@@ -79,7 +78,6 @@ test('two members write through a cut socket, a lost answer and a dead network: 
         [match.id, count] as const,
       );
 
-    for (const p of [tendai, rudo]) p.on('console', m=>console.log(m.text()));
     for (const [page, name] of [
       [tendai, 'tendai'],
       [rudo, 'rudo'],
@@ -93,9 +91,6 @@ test('two members write through a cut socket, a lost answer and a dead network: 
     }
 
     await Promise.all([send(tendai, 'T1', 'T2'), send(rudo, 'R1')]);
-    await new Promise(r=>setTimeout(r,3000));
-    for (const p of [tendai, rudo]) console.log(await p.evaluate((m)=>chatLab.shown(m), match.id), await p.evaluate('JSON.stringify(Object.keys(localStorage))'));
-    console.log(match.messages.map(m=>m.body), [...world.sockets].map(([k,v])=>[k,v.size]));
     await Promise.all([shows(tendai, 3), shows(rudo, 3)]);
 
     // What is written while Rudo's socket is down can't reach her live.

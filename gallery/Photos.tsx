@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { PROFILE_SIDE_GUTTER } from '../src/ui/profilePhotoFrame';
 import { TesseraPhotoBlock } from '../src/ui/TesseraPhotoBlock';
 import { space } from '../src/ui/tokens';
-import { portrait } from './portraits';
+import { figure, portrait } from './portraits';
 
 const place = (city: string) => ({ lat: -17.8, lng: 31, city, state: null, country: 'Zimbabwe' });
 
@@ -10,7 +10,7 @@ const place = (city: string) => ({ lat: -17.8, lng: 31, city, state: null, count
 export const Photos = () => (
   <View style={styles.stack}>
     <TesseraPhotoBlock
-      uri={portrait(20)}
+      uri={portrait('tinashe-1')}
       isHero
       name="Tinashe"
       age={27}
@@ -20,7 +20,7 @@ export const Photos = () => (
       lastActive="Active now"
     />
     <TesseraPhotoBlock
-      uri={portrait(300)}
+      uri={portrait('nokuthula-1')}
       isHero
       name="Nokuthula Thandolwenkosi Mthunzi-Ncube"
       age={31}
@@ -31,15 +31,10 @@ export const Photos = () => (
     />
     <TesseraPhotoBlock uri={null} isHero name="O&#39;Brien &amp;amp; Co" age={40} location={null} distanceKm={0.4} />
     <TesseraPhotoBlock uri="data:image/png,broken" isHero name="Farai" location={place('Mutare')} />
-    <TesseraPhotoBlock uri={portrait(200)} loadEnabled={false} gradientColors={['#2D1B2E', '#5A3A4A']} />
-    <TesseraPhotoBlock uri={portrait(120, { width: 3000, height: 1000 })} photoWidth={3000} photoHeight={1000} />
-    <TesseraPhotoBlock uri={portrait(60, { width: 300, height: 1200 })} photoWidth={300} photoHeight={1200} />
-    <TesseraPhotoBlock
-      uri={portrait(0, { width: 1600, height: 900 })}
-      photoWidth={1600}
-      photoHeight={900}
-      focusX={0.2}
-    />
+    <TesseraPhotoBlock uri={portrait('rudo-1')} loadEnabled={false} gradientColors={['#2D1B2E', '#5A3A4A']} />
+    <TesseraPhotoBlock uri={figure(120, { width: 3000, height: 1000 })} photoWidth={3000} photoHeight={1000} />
+    <TesseraPhotoBlock uri={figure(60, { width: 300, height: 1200 })} photoWidth={300} photoHeight={1200} />
+    <TesseraPhotoBlock uri={figure(0, { width: 1600, height: 900 })} photoWidth={1600} photoHeight={900} focusX={0.2} />
   </View>
 );
 

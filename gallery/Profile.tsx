@@ -12,7 +12,7 @@ import { portrait } from './portraits';
 export const Profile = () => (
   <View style={styles.stack}>
     <TesseraPhotoBlock
-      uri={portrait(330)}
+      uri={portrait('rutendo-1')}
       isHero
       name="Rutendo"
       age={24}
@@ -42,7 +42,7 @@ export const Profile = () => (
         { icon: 'book', label: 'Christian' },
       ]}
     />
-    <TesseraPhotoBlock uri={portrait(180)} />
+    <TesseraPhotoBlock uri={portrait('rutendo-2')} />
     <TesseraPromptCard
       question="Two truths and a lie"
       answer="I met a lion, I speak five languages, I never lose at draughts."

@@ -1,5 +1,8 @@
-/** A drawn person, so that the gallery needs no photos. */
-export function portrait(hue: number, { width = 1080, height = 1350 } = {}): string {
+/** One of the local service's portraits, 4:5 like the photos that members upload. */
+export const portrait = (name: string): string => `${location.origin}/photos/${name}-full.jpg`;
+
+/** A figure in a picture of any shape. */
+export function figure(hue: number, { width, height }: { width: number; height: number }): string {
   const [x, y, size] = [width / 2, height * 0.42, Math.min(width, height)];
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">
     <defs><linearGradient id="sky" x2="0.4" y2="1">

@@ -1,5 +1,5 @@
 import { sessionTokens } from './authRoutes';
-import { optionalText, textField } from './fields';
+import { textField } from './fields';
 import { memberRoute, Refusal, type Route } from './http';
 import { likesReceived } from './likeRoutes';
 import { cutSockets } from './live';
@@ -78,8 +78,7 @@ export const accountRoutes: readonly Route[] = [
     world.tokens.revokeAll(member.id);
     return { status: 'ok', ...sessionTokens(world, member), token_type: 'bearer' };
   }),
-  memberRoute('DELETE', '/account/me', ({ world, member, body }) => {
-    optionalText(body, 'reason');
+  memberRoute('DELETE', '/account/me', ({ world, member }) => {
     for (const match of matchesOf(world, member.id)) endMatch(world, match);
     world.members.splice(world.members.indexOf(member), 1);
     cutSockets(world, member.id);

@@ -1,4 +1,4 @@
-import { optionalText, textField } from './fields';
+import { textField } from './fields';
 import { memberRoute, Refusal, type Route } from './http';
 import type { Member } from './members';
 import type { World } from './world';
@@ -55,8 +55,7 @@ export const emailRoutes: readonly Route[] = [
   memberRoute('POST', '/auth/me/change-email', ({ world, member, body }) =>
     changeEmail(world, member, textField(body, 'new_email').trim().toLowerCase()),
   ),
-  memberRoute('POST', '/auth/me/email-verification-review-request', ({ member, body }) => {
-    optionalText(body, 'source');
+  memberRoute('POST', '/auth/me/email-verification-review-request', ({ member }) => {
     member.mail.reviewRequested = true;
     return {
       email_verification: emailStatus(member),

@@ -1,10 +1,11 @@
+import { normalizeStructuredLocation } from '../src/services/structuredLocation';
 import { addMessage } from './conversations';
 import { introduce } from './dailyRoutes';
 import { CHATS, type Chat } from './harareChats';
 import { PEOPLE, type Person, type PersonKey } from './harareMembers';
 import { openThread } from './inboxRoutes';
 import { emptyProfile, type Member, newMember } from './members';
-import { PLACES } from './profileOptions';
+import { PROFILE_OPTIONS } from './profileOptions';
 import { addMatch } from './relations';
 import { createWorld, memberWithId, type World } from './world';
 
@@ -20,7 +21,7 @@ export const idOfPerson = (key: PersonKey): number => KEYS.indexOf(key) + 1;
 export function seedMember(key: PersonKey, given: Partial<Member>): Member {
   const person: Person = PEOPLE[key];
   const id = idOfPerson(key);
-  const { label, ...location } = PLACES[person.place];
+  const location = normalizeStructuredLocation(PROFILE_OPTIONS.location_areas.find(({ city }) => city === person.city));
   return newMember({
     id,
     verification: person.verified ? 'approved' : 'none',
@@ -41,7 +42,11 @@ export function seedMember(key: PersonKey, given: Partial<Member>): Member {
       gender: person.gender ?? 'Woman',
       height_cm: person.height,
       // Nobody lives at the very centre of town.
-      location: { ...location, lat: location.lat + ((id * 7) % 11) / 120, lng: location.lng - ((id * 5) % 9) / 110 },
+      location: location && {
+        ...location,
+        lat: location.lat + ((id * 7) % 11) / 120,
+        lng: location.lng - ((id * 5) % 9) / 110,
+      },
       university: person.school ?? null,
       intent: person.intent,
       bio: person.bio,

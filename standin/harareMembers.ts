@@ -1,12 +1,11 @@
-import type { PLACES } from './profileOptions';
-
 /** What differs from one member of the seed to the next; `seedMember` adds what they have in common. */
 export interface Person {
   name: string;
   born: string;
   gender?: 'Man' | 'Woman' | 'Non-binary';
   wants?: string[];
-  place: keyof typeof PLACES;
+  /** A city of the catalogue. */
+  city: string;
   height: number;
   intent: string;
   bio: string;
@@ -31,7 +30,7 @@ export const PEOPLE = {
     born: '1995-08-19',
     gender: 'Man',
     wants: ['Women'],
-    place: 'harare',
+    city: 'Harare',
     height: 181,
     intent: 'Long-term',
     bio: 'Architect by day, mbira player by night. I know every good coffee between Avondale and Borrowdale, and I will drive to Nyanga for a proper sunrise.',
@@ -50,7 +49,7 @@ export const PEOPLE = {
   rudo: {
     name: 'Rudo',
     born: '1997-03-14',
-    place: 'harare',
+    city: 'Harare',
     height: 168,
     intent: 'Long-term',
     bio: 'Paediatric nurse with a loud laugh. Weekends are for the farmers’ market, my sisters and a book I pretend I will finish.',
@@ -70,7 +69,7 @@ export const PEOPLE = {
     born: '1994-11-02',
     gender: 'Man',
     wants: ['Women'],
-    place: 'harare',
+    city: 'Harare',
     height: 176,
     intent: 'Dating to marry',
     bio: 'I fix solar systems and broken playlists.',
@@ -82,7 +81,7 @@ export const PEOPLE = {
   chipo: {
     name: 'Chipo',
     born: '1996-06-30',
-    place: 'harare',
+    city: 'Harare',
     height: 163,
     intent: 'Ready to introduce families',
     bio: 'I run a small bakery in Greendale. If you like lemon drizzle we already have something to talk about.',
@@ -98,7 +97,7 @@ export const PEOPLE = {
   nyasha: {
     name: 'Nyasha',
     born: '1998-01-22',
-    place: 'marondera',
+    city: 'Marondera',
     height: 171,
     intent: 'Exploring',
     bio: 'Agronomist. I talk to plants and, on good days, to people.',
@@ -112,7 +111,7 @@ export const PEOPLE = {
   tariro: {
     name: 'Tariro',
     born: '1995-12-05',
-    place: 'harare',
+    city: 'Harare',
     height: 166,
     intent: 'Long-term',
     bio: 'Lawyer who argues for a living and would rather not at home. Looking for kind, curious and on time.',
@@ -128,7 +127,7 @@ export const PEOPLE = {
   nokuthula: {
     name: 'Nokuthula',
     born: '1997-09-11',
-    place: 'bulawayo',
+    city: 'Bulawayo',
     height: 160,
     intent: 'Open to lobola conversation',
     bio: 'Ndebele girl, maths teacher, unbeaten at pool. Bulawayo streets are wide so that our hearts can be too.',
@@ -143,7 +142,7 @@ export const PEOPLE = {
   kudzai: {
     name: 'Kudzai',
     born: '1999-04-17',
-    place: 'harare',
+    city: 'Harare',
     height: 174,
     intent: 'Figuring it out',
     bio: 'Illustrator. I will draw you on a napkin and keep the napkin.',
@@ -155,7 +154,7 @@ export const PEOPLE = {
   ropafadzo: {
     name: 'Ropafadzo-Anotidaishe',
     born: '1996-10-08',
-    place: 'chinhoyi',
+    city: 'Chinhoyi',
     height: 165,
     intent: 'Dating to marry',
     bio: 'My name is longer than most first dates. Accountant, choir alto, aunt of five. I make a spreadsheet for everything: holidays, savings, and which of my friends owes me lunch. What I can’t plan is who makes me laugh until I cry, so surprise me. I love quiet mornings, loud families, road trips with too many snacks, and people who greet the security guard by name.',
@@ -175,7 +174,7 @@ export const PEOPLE = {
   thandeka: {
     name: 'Thandeka',
     born: '1998-07-03',
-    place: 'victoriaFalls',
+    city: 'Victoria Falls',
     height: 169,
     intent: 'Exploring',
     bio: 'River guide at the Falls. Yes, I will make you get wet.',
@@ -188,7 +187,7 @@ export const PEOPLE = {
   vimbai: {
     name: 'Vimbai',
     born: '1997-05-25',
-    place: 'harare',
+    city: 'Harare',
     height: 167,
     intent: 'Long-term',
     bio: 'Radio voice, morning person, terrible at goodbyes. Tell me a story and I will ask three questions.',
@@ -204,7 +203,7 @@ export const PEOPLE = {
   ruvarashe: {
     name: 'Ruvarashe',
     born: '1996-02-12',
-    place: 'harare',
+    city: 'Harare',
     height: 172,
     intent: 'Ready to introduce families',
     bio: 'Dentist with a sweet tooth. I see the irony. I garden at dawn, I cook on Sundays, and I am looking for the person who will still hold my hand at the traffic light in forty years.',
@@ -220,7 +219,7 @@ export const PEOPLE = {
   makanaka: {
     name: 'Makanaka',
     born: '1999-08-28',
-    place: 'harare',
+    city: 'Harare',
     height: 164,
     intent: 'Just exploring',
     bio: 'Software engineer. Fluent in three languages and two of them compile.',
@@ -235,7 +234,7 @@ export const PEOPLE = {
   sibongile: {
     name: 'Sibongile',
     born: '1995-04-09',
-    place: 'bulawayo',
+    city: 'Bulawayo',
     height: 170,
     intent: 'Long-term',
     bio: 'Fashion designer &amp; proud owner of eleven half-finished dresses. I&#39;ll mend your jacket and ask where the button went.',
@@ -250,7 +249,7 @@ export const PEOPLE = {
   anesu: {
     name: 'Anesu',
     born: '2000-03-03',
-    place: 'mutare',
+    city: 'Mutare',
     height: 159,
     intent: 'Friendship',
     bio: 'Final-year student, first-class napper.',
@@ -263,7 +262,7 @@ export const PEOPLE = {
   chiedza: {
     name: 'Chiedza',
     born: '1994-12-24',
-    place: 'harare',
+    city: 'Harare',
     height: 173,
     intent: 'Dating to marry',
     bio: 'Pharmacist, runner, mother of one small scientist who asks why until bedtime.',
@@ -277,7 +276,7 @@ export const PEOPLE = {
   tsitsi: {
     name: 'Tsitsi',
     born: '1998-10-15',
-    place: 'harare',
+    city: 'Harare',
     height: 162,
     intent: 'Figuring it out',
     bio: '',
@@ -289,7 +288,7 @@ export const PEOPLE = {
   yemurai: {
     name: 'Yemurai',
     born: '1997-07-19',
-    place: 'kadoma',
+    city: 'Kadoma',
     height: 175,
     intent: 'Long-term',
     bio: 'Civil engineer who builds small bridges and burns big bridges only in chess.',
@@ -302,7 +301,7 @@ export const PEOPLE = {
   rutendo: {
     name: 'Rutendo',
     born: '1996-11-27',
-    place: 'harare',
+    city: 'Harare',
     height: 168,
     intent: 'Open to lobola conversation',
     bio: 'Choir director. I will harmonise with your car’s indicator.',
@@ -319,7 +318,7 @@ export const PEOPLE = {
   lindiwe: {
     name: 'Lindiwe',
     born: '1999-01-08',
-    place: 'gweru',
+    city: 'Gweru',
     height: 161,
     intent: 'Exploring',
     bio: 'Journalist. Off the record, I am very good at hugs.',
@@ -332,7 +331,7 @@ export const PEOPLE = {
   munashe: {
     name: 'Munashe',
     born: '1998-05-06',
-    place: 'harare',
+    city: 'Harare',
     height: 166,
     intent: 'Short-term',
     bio: 'Here until August, then a master’s degree in Cape Town. Let’s make the jacaranda season count.',
@@ -345,7 +344,7 @@ export const PEOPLE = {
   tatenda: {
     name: 'Tatenda',
     born: '1995-09-30',
-    place: 'masvingo',
+    city: 'Masvingo',
     height: 164,
     intent: 'Long-term',
     bio: 'Historian at Great Zimbabwe. Ask me about the stones, then ask me about me.',
@@ -358,7 +357,7 @@ export const PEOPLE = {
   fadzai: {
     name: 'Fadzai',
     born: '1997-02-17',
-    place: 'harare',
+    city: 'Harare',
     height: 170,
     intent: 'Long-term',
     bio: 'Physiotherapist for a rugby team, so I have heard every excuse.',
@@ -370,7 +369,7 @@ export const PEOPLE = {
   shamiso: {
     name: 'Shamiso',
     born: '1996-08-05',
-    place: 'harare',
+    city: 'Harare',
     height: 165,
     intent: "It's complicated",
     bio: 'Jazz singer with a day job in insurance. Guess which one I talk about.',
@@ -382,7 +381,7 @@ export const PEOPLE = {
   nomsa: {
     name: 'Nomsa',
     born: '1994-06-14',
-    place: 'kwekwe',
+    city: 'Kwekwe',
     height: 167,
     intent: 'Dating to marry',
     bio: 'Geologist. I take rocks seriously and myself less so.',
@@ -394,7 +393,7 @@ export const PEOPLE = {
   tanaka: {
     name: 'Tanaka',
     born: '2001-04-21',
-    place: 'harare',
+    city: 'Harare',
     height: 163,
     intent: 'Just exploring',
     bio: 'Dancer, student, professional auntie in training.',
@@ -407,7 +406,7 @@ export const PEOPLE = {
   rumbidzai: {
     name: 'Rumbidzai',
     born: '1995-01-31',
-    place: 'bindura',
+    city: 'Bindura',
     height: 169,
     intent: 'Ready to introduce families',
     bio: 'Headmistress by thirty. I promise not to mark your messages in red.',
@@ -420,7 +419,7 @@ export const PEOPLE = {
   mufaro: {
     name: 'Mufaro',
     born: '1998-12-12',
-    place: 'harare',
+    city: 'Harare',
     height: 171,
     intent: 'Exploring',
     bio: 'Photographer of weddings, still cries at every single one.',
@@ -432,7 +431,7 @@ export const PEOPLE = {
   zanele: {
     name: 'Zanele',
     born: '1997-11-09',
-    place: 'harare',
+    city: 'Harare',
     height: 176,
     intent: 'Long-term',
     bio: 'Basketball coach. Tall enough to reach your top shelf, short enough to be honest about it.',
@@ -446,7 +445,7 @@ export const PEOPLE = {
     name: 'Tinashe',
     born: '1993-05-13',
     gender: 'Man',
-    place: 'harare',
+    city: 'Harare',
     height: 184,
     intent: 'Long-term',
     bio: 'Doctor, cyclist, reformed snooze-button user.',
@@ -460,7 +459,7 @@ export const PEOPLE = {
     name: 'Takudzwa',
     born: '1996-09-04',
     gender: 'Man',
-    place: 'harare',
+    city: 'Harare',
     height: 178,
     intent: 'Dating to marry',
     bio: 'Farmer’s son in a suit. Maize prices by heart.',
@@ -473,7 +472,7 @@ export const PEOPLE = {
     name: 'Nkosana',
     born: '1995-02-20',
     gender: 'Man',
-    place: 'bulawayo',
+    city: 'Bulawayo',
     height: 182,
     intent: 'Long-term',
     bio: 'Sound engineer. I hear your smile on the phone.',
@@ -486,7 +485,7 @@ export const PEOPLE = {
     name: 'Kudakwashe',
     born: '1998-08-16',
     gender: 'Man',
-    place: 'mutare',
+    city: 'Mutare',
     height: 175,
     intent: 'Exploring',
     bio: 'Coffee grower in the Eastern Highlands.',
@@ -499,7 +498,7 @@ export const PEOPLE = {
     name: 'Simba',
     born: '1994-07-27',
     gender: 'Man',
-    place: 'harare',
+    city: 'Harare',
     height: 188,
     intent: 'Friendship',
     bio: 'Chef. I season with confidence.',
@@ -512,7 +511,7 @@ export const PEOPLE = {
     name: 'Tawanda',
     born: '1992-03-29',
     gender: 'Man',
-    place: 'gweru',
+    city: 'Gweru',
     height: 179,
     intent: 'Ready to introduce families',
     bio: 'Geography teacher who still gets lost at the mall.',
@@ -526,7 +525,7 @@ export const PEOPLE = {
     name: 'Mthokozisi',
     born: '1997-12-01',
     gender: 'Man',
-    place: 'bulawayo',
+    city: 'Bulawayo',
     height: 177,
     intent: 'Long-term',
     bio: 'Sculptor. My hands are always a little dusty.',
@@ -539,7 +538,7 @@ export const PEOPLE = {
     name: 'Ngoni',
     born: '1999-06-23',
     gender: 'Man',
-    place: 'harare',
+    city: 'Harare',
     height: 173,
     intent: 'Just exploring',
     bio: 'Stand-up comedian. My mother is still waiting for the funny part.',
@@ -553,7 +552,7 @@ export const PEOPLE = {
     born: '1998-02-02',
     gender: 'Non-binary',
     wants: ['Everyone'],
-    place: 'harare',
+    city: 'Harare',
     height: 170,
     intent: 'Figuring it out',
     bio: 'Poet and barista. Ask for the house rhyme.',
@@ -565,7 +564,7 @@ export const PEOPLE = {
   blessing: {
     name: 'Blessing',
     born: '1996-04-04',
-    place: 'harare',
+    city: 'Harare',
     height: 168,
     intent: 'Long-term',
     bio: 'Air traffic controller. Calm voice, wild holidays.',
@@ -578,7 +577,7 @@ export const PEOPLE = {
   danai: {
     name: 'Danai',
     born: '1997-10-19',
-    place: 'harare',
+    city: 'Harare',
     height: 172,
     intent: 'Exploring',
     bio: 'Conservation vet. My phone is full of pangolins.',

@@ -105,6 +105,10 @@ function sendReachOut(world: World, member: Member, body: Readonly<Record<string
   const record = { id: world.nextId(), from: member.id, to: person.id, at: timeNow() };
   const reachOut: ReachOut = { ...record, message, clientId, status: 'pending', matchId: null };
   world.reachOuts.push(reachOut);
+  // Whoever writes first likes: that is how the other member finds the message.
+  if (!world.swipes.some(({ from, to }) => from === member.id && to === person.id)) {
+    world.swipes.push({ ...record, id: world.nextId(), action: 'like' });
+  }
   return reachOut;
 }
 

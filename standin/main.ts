@@ -4,6 +4,8 @@ import { bundle, PAGE_FOLDER } from '../scripts/bundle';
 import { plantSeed, SEED_NAMES, SEED_PASSWORD, type SeedName } from './seeds';
 import { startStandin } from './server';
 
+const ACCOUNTS_SHOWN = 7;
+
 /** `npm start`: plants a world, serves it, and builds the app for the browser. */
 async function main(): Promise<void> {
   const { values } = parseArgs({
@@ -35,8 +37,7 @@ async function main(): Promise<void> {
   );
   if (world.members.length === 0) return;
   console.log(`Sign in as one of these, with the password ${SEED_PASSWORD}`);
-  for (const { profile, email, username } of world.members.slice(0, 3))
-    console.log(`  ${profile.name.padEnd(10)} ${email ?? username}`);
+  for (const { email, username } of world.members.slice(0, ACCOUNTS_SHOWN)) console.log(`  ${email ?? username}`);
 }
 
 function fail(message: string): never {

@@ -44,8 +44,10 @@ function saveProfile(world: World, member: Member, body: JsonRecord) {
   member.profile = { ...next, status: 'active' };
   // Photos come and go through their own calls; a save only puts them in order.
   const order = textList(body.photo_urls);
-  const place = (picture: string) =>
-    (order.indexOf(pictureUrl(world, picture)) + order.length + 1) % (order.length + 1);
+  const place = (picture: string) => {
+    const index = order.indexOf(pictureUrl(world, picture));
+    return index < 0 ? order.length : index;
+  };
   member.photos.sort((one, other) => place(one.picture) - place(other.picture));
   return { ...ownProfile(world, member) };
 }

@@ -1,4 +1,4 @@
-import type { JsonRecord } from '../src/services/session';
+import { isJsonRecord, type JsonRecord } from '../src/services/session';
 import { normalizeStructuredLocation } from '../src/services/structuredLocation';
 import { optionalNumber, optionalText, textList } from './fields';
 import { Refusal } from './http';
@@ -29,33 +29,43 @@ export function refuseContactDetails(profile: Partial<Profile>): void {
 
 /** Reads what the app sends for a profile; an absent field stays as it was. */
 export function readProfile(body: JsonRecord, current: Profile): Profile {
-  const text = (name: string, fallback: string) =>
-    typeof body[name] === 'string' ? String(body[name]).trim() : fallback;
-  const answer = <Name extends 'university' | 'class_year' | 'relationship_type' | 'children'>(name: Name | string) =>
-    name in body ? optionalText(body, name) : (current[name as Name] ?? null);
-  const list = (name: string, fallback: string[]) => (name in body ? textList(body[name]) : fallback);
+  const text = (name: 'name' | 'dob' | 'gender' | 'intent' | 'bio') =>
+    typeof body[name] === 'string' ? body[name].trim() : current[name];
+  const answer = (name: (typeof ANSWERS)[number]) => (name in body ? optionalText(body, name) : current[name]);
+  const list = (name: 'interests' | 'ethnicity' | 'dating_preferences') =>
+    name in body ? textList(body[name]) : current[name];
   return {
     ...current,
-    name: text('name', current.name),
-    dob: text('dob', current.dob),
-    gender: text('gender', current.gender),
+    name: text('name'),
+    dob: text('dob'),
+    gender: text('gender'),
+    intent: text('intent'),
+    bio: text('bio'),
     height_cm: optionalNumber(body, 'height_cm') ?? current.height_cm,
     location: normalizeStructuredLocation(body.location) ?? current.location,
-    university: answer('university'),
-    class_year: answer('class_year'),
-    intent: text('intent', current.intent),
-    bio: text('bio', current.bio),
-    interests: list('interests', current.interests),
-    prompts: Array.isArray(body.prompts) ? (body.prompts as Profile['prompts']) : current.prompts,
-    relationship_type: answer('relationship_type'),
-    ethnicity: list('ethnicity', current.ethnicity),
-    children: answer('children'),
-    family_plans: answer('family_plans'),
-    religion: answer('religion'),
-    drinking: answer('drinking'),
-    dating_preferences: list('dating_preferences', current.dating_preferences),
+    prompts: Array.isArray(body.prompts) ? body.prompts.filter(isJsonRecord).map(readPrompt) : current.prompts,
+    interests: list('interests'),
+    ethnicity: list('ethnicity'),
+    dating_preferences: list('dating_preferences'),
+    ...Object.fromEntries(ANSWERS.map((name) => [name, answer(name)])),
   };
 }
+
+const readPrompt = (entry: JsonRecord) => ({
+  question: optionalText(entry, 'question') ?? '',
+  answer: optionalText(entry, 'answer') ?? '',
+});
+
+/** Answers that a member may leave open. */
+const ANSWERS = [
+  'university',
+  'class_year',
+  'relationship_type',
+  'children',
+  'family_plans',
+  'religion',
+  'drinking',
+] as const satisfies readonly (keyof Profile)[];
 
 /** Refuses an unfinished profile; the first thing that is missing is named. */
 export function requireComplete(member: Member, profile: Profile): void {

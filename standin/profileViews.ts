@@ -1,5 +1,5 @@
 import type { FeedProfile } from '../src/services/matchingApi';
-import type { MyProfilePayload, ServerPhotoAsset } from '../src/services/profileApi';
+import type { MyProfilePayload, ProfileVisibilityFlags, ServerPhotoAsset } from '../src/services/profileApi';
 import type { StructuredLocation } from '../src/services/structuredLocation';
 import { accountKeyOf, ageOf, type Member, type Photo, shownPhotos } from './members';
 import type { World } from './world';
@@ -18,7 +18,10 @@ export const VISIBILITY_FLAGS = [
   'show_family_plans',
   'show_religion',
   'show_drinking',
-] as const;
+] as const satisfies readonly (keyof ProfileVisibilityFlags)[];
+
+export const visibilityOf = ({ profile }: Member): ProfileVisibilityFlags =>
+  Object.fromEntries(VISIBILITY_FLAGS.map((flag) => [flag, !profile.hidden.includes(flag)]));
 
 export const pictureUrl = (world: World, picture: string, size: 'feed' | 'full' | 'thumb' = 'full'): string =>
   `${world.origin}/media/${picture}/${size}.jpg`;
@@ -40,19 +43,6 @@ const photoAsset = (world: World, { picture }: Photo): ServerPhotoAsset => ({
     thumb: pictureUrl(world, picture, 'thumb'),
   },
 });
-
-export function visibilityOf(member: Member): Record<(typeof VISIBILITY_FLAGS)[number], boolean> {
-  const shown = (flag: string) => !member.profile.hidden.includes(flag);
-  return {
-    show_university: shown('show_university'),
-    show_relationship_type: shown('show_relationship_type'),
-    show_ethnicity: shown('show_ethnicity'),
-    show_children: shown('show_children'),
-    show_family_plans: shown('show_family_plans'),
-    show_religion: shown('show_religion'),
-    show_drinking: shown('show_drinking'),
-  };
-}
 
 const NAME_CHANGE_MS = 7 * 86_400_000;
 

@@ -5,12 +5,9 @@ import { formFile, readForm } from './forms';
 import { memberRoute, openRoute, Refusal, type Route } from './http';
 import { isReady, refuseFailedSelfie, startJob } from './jobs';
 import type { Member } from './members';
-import type { Job, World } from './world';
+import { type Job, memberWithId, type World } from './world';
 
 type Body = Readonly<Record<string, unknown>>;
-
-/** Tokens of accepted selfies, each good for one new password. */
-const recoveryTokens = new Map<string, Member>();
 
 const sameText = (one: string, other: string): boolean => one.trim().toLowerCase() === other.trim().toLowerCase();
 
@@ -39,7 +36,7 @@ function compareRecoverySelfie(world: World, texts: Readonly<Record<string, stri
     return { status: 'manual_review', message: 'We could not match those details to a username account.' };
   }
   const token = randomBytes(24).toString('hex');
-  recoveryTokens.set(token, member);
+  world.recoveryTokens.set(token, member.id);
   return { status: 'selfie_matched', recovery_token: token };
 }
 
@@ -87,12 +84,12 @@ export const recoveryRoutes: readonly Route[] = [
   }),
   openRoute('POST', '/auth/username/recovery-reset', ({ world, body }) => {
     const token = textField(body, 'recovery_token');
-    const member = recoveryTokens.get(token);
+    const member = memberWithId(world, world.recoveryTokens.get(token) ?? 0);
     if (!member || !sameText(member.username ?? '', textField(body, 'username'))) {
       throw new Refusal(400, 'This recovery has expired. Please start again.');
     }
     setPassword(world, member, textField(body, 'new_password'));
-    recoveryTokens.delete(token);
+    world.recoveryTokens.delete(token);
     return { status: 'ok' };
   }),
 ];

@@ -1,4 +1,4 @@
-import { numberField, optionalText, textField } from './fields';
+import { numberField, optionalNumber, optionalText, textField } from './fields';
 import { memberRoute, Refusal, type Route } from './http';
 import type { Member } from './members';
 import { endMatch, isBlocked, matchBetween } from './relations';
@@ -21,8 +21,8 @@ export const safetyRoutes: readonly Route[] = [
     return { status: 'blocked' };
   }),
   memberRoute('POST', '/reports', ({ world, member, body }) => {
-    const reported = numberField(body, 'reported_id');
-    if (world.reports.some(({ from, to }) => from === member.id && to === reported))
+    const reported = optionalNumber(body, 'reported_id');
+    if (reported && world.reports.some(({ from, to }) => from === member.id && to === reported))
       return { status: 'already_reported' };
     const details = optionalText(body, 'details') ?? '';
     world.reports.push({ from: member.id, to: reported, reason: textField(body, 'reason'), details });

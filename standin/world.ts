@@ -142,11 +142,14 @@ export interface World {
   matches: Match[];
   introductions: Introduction[];
   blocks: { from: number; to: number }[];
-  reports: { from: number; to: number; reason: string; details: string }[];
+  /** A concern may be about nobody in particular. */
+  reports: { from: number; to: number | null; reason: string; details: string }[];
   threads: Thread[];
   /** Stickers that members made of their own pictures. */
   stickers: { id: number; owner: number; offerStatus: 'offered' | null }[];
   jobs: Job[];
+  /** The member of each selfie that was accepted in place of a password; good for one new one. */
+  recoveryTokens: Map<string, number>;
   uploads: Upload[];
   /** Pictures that members sent, by name. */
   pictures: Map<string, { mimeType: string; bytes: Buffer }>;
@@ -174,6 +177,7 @@ export function createWorld(members: Member[]): World {
     threads: [],
     stickers: [],
     jobs: [],
+    recoveryTokens: new Map(),
     uploads: [],
     pictures: new Map(),
     sockets: new Map(),

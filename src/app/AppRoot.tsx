@@ -1,40 +1,32 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
-import { NavigationContainer } from '@react-navigation/native';
-import { useFonts } from 'expo-font';
-import { useEffect } from 'react';
+import { StyleSheet } from 'react-native';
+import { GestureHandlerRootView } from 'react-native-gesture-handler';
+import { KeyboardProvider } from 'react-native-keyboard-controller';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
-import { useStore } from 'zustand';
-import { hideSplashScreen, keepSplashScreen } from '../device/splash';
-import { BRAND_FONT_ASSETS } from '../ui/fonts';
+import { crashReporting } from '../device/crashReporting';
+import { OfflineBanner } from '../ui/OfflineBanner';
 import { ThemeProvider } from '../ui/ThemeProvider';
-import { MainTabs } from './MainTabs';
-import { memberSession, restoreSession } from './memberSession';
-import { SignInScreen } from './SignInScreen';
+import { AppContent } from './AppContent';
+import { noteUpdateTouch } from './appUpdater';
+import { ErrorCatcher } from './ErrorCatcher';
+import { moduleStart } from './moduleStart';
 
-keepSplashScreen().catch(() => {});
+moduleStart();
 
-export function AppRoot() {
-  const state = useStore(memberSession);
-  const [fontsLoaded, fontError] = useFonts({ ...BRAND_FONT_ASSETS, ...Ionicons.font });
-  const ready = state.phase !== 'starting' && (fontsLoaded || fontError !== null);
-
-  useEffect(() => void restoreSession(), []);
-  useEffect(() => {
-    if (ready) hideSplashScreen();
-  }, [ready]);
-
-  if (!ready) return null;
+export const AppRoot = crashReporting.wrapRoot(function AppRoot() {
   return (
-    <SafeAreaProvider>
-      <ThemeProvider>
-        {state.phase === 'signedIn' ? (
-          <NavigationContainer>
-            <MainTabs session={state.session} />
-          </NavigationContainer>
-        ) : (
-          <SignInScreen />
-        )}
-      </ThemeProvider>
-    </SafeAreaProvider>
+    <GestureHandlerRootView style={styles.root} onTouchStart={noteUpdateTouch}>
+      <SafeAreaProvider>
+        <ErrorCatcher>
+          <KeyboardProvider preload={false} statusBarTranslucent={false} navigationBarTranslucent={false}>
+            <ThemeProvider>
+              <AppContent />
+              <OfflineBanner />
+            </ThemeProvider>
+          </KeyboardProvider>
+        </ErrorCatcher>
+      </SafeAreaProvider>
+    </GestureHandlerRootView>
   );
-}
+});
+
+const styles = StyleSheet.create({ root: { flex: 1 } });

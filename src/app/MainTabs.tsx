@@ -1,71 +1,143 @@
-import Ionicons from '@expo/vector-icons/Ionicons';
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs';
-import { Pressable, StyleSheet, View } from 'react-native';
-import type { AuthSession } from '../services/session';
+import { BlurView } from 'expo-blur';
+import type { ComponentType } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useStore } from 'zustand';
 import { FONT } from '../ui/fonts';
+import { Icon, type IconName } from '../ui/Icon';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { control, space, type } from '../ui/tokens';
-import { signOut } from './memberSession';
+import { useTabBarFrame } from '../ui/tabBarFrame';
+import { useTabLabelsFit } from '../ui/useTabLabelsFit';
+import type { TabName, TabRoutes } from './routes';
+import { shellState, type TabBadges } from './shellState';
+import { TAB_SCREENS } from './tabScreens';
 
-const TABS = [
-  { name: 'Daily', label: 'Daily', icon: 'calendar' },
-  { name: 'Explore', label: 'For You', icon: 'sparkles' },
-  { name: 'Meets', label: 'Meets', icon: 'ticket' },
-  { name: 'Likes', label: 'Likes', icon: 'heart' },
-  { name: 'Matches', label: 'Matches', icon: 'chatbubbles' },
-  { name: 'Profile', label: 'Profile', icon: 'person-circle' },
-] as const;
+interface Tab {
+  label: string;
+  icon: IconName;
+  restingIcon: IconName;
+  badge?: keyof TabBadges;
+}
 
-const Tabs = createBottomTabNavigator();
+const TABS: Readonly<Record<TabName, Tab>> = {
+  Daily: { label: 'Daily', icon: 'calendar', restingIcon: 'calendar-outline' },
+  Explore: { label: 'For You', icon: 'sparkles', restingIcon: 'sparkles-outline' },
+  Meets: { label: 'Meets', icon: 'ticket', restingIcon: 'ticket-outline' },
+  Likes: { label: 'Likes', icon: 'heart', restingIcon: 'heart-outline', badge: 'likes' },
+  Matches: { label: 'Matches', icon: 'chatbubbles', restingIcon: 'chatbubbles-outline', badge: 'unread' },
+  Profile: { label: 'Profile', icon: 'person-circle', restingIcon: 'person-circle-outline', badge: 'communications' },
+};
 
-export function MainTabs({ session }: { session: AuthSession }) {
+const TAB_NAMES = Object.keys(TABS) as TabName[];
+const LABELS = Object.values(TABS).map(({ label }) => label);
+
+const Navigator = createBottomTabNavigator<TabRoutes>();
+
+export const badgeText = (count: number): string | undefined => {
+  if (!(count > 0)) return undefined;
+  return count > 99 ? '99+' : String(count);
+};
+
+/** The six tabs. They open at the landing tab of the moment; a later one doesn't move the member. */
+export function MainTabs() {
+  const { colors, isDark } = useAppTheme();
+  const frame = useTabBarFrame();
+  const { fit, measurer } = useTabLabelsFit(LABELS, styles.label);
+  const badges = useStore(shellState, ({ tabBadges }) => tabBadges);
+  return (
+    <View style={styles.fill}>
+      <Navigator.Navigator
+        initialRouteName={shellState.getState().landingTab}
+        screenOptions={{
+          headerShown: false,
+          tabBarActiveTintColor: colors.accent,
+          tabBarInactiveTintColor: colors.textMuted,
+          tabBarAllowFontScaling: false,
+          tabBarShowLabel: fit,
+          tabBarLabelStyle: styles.label,
+          tabBarLabelPosition: 'below-icon',
+          tabBarItemStyle: { paddingTop: fit ? 8 : 11 },
+          tabBarIconStyle: fit ? styles.icon : styles.loneIcon,
+          tabBarStyle: [
+            styles.bar,
+            {
+              height: frame.height,
+              paddingBottom: frame.paddingBottom,
+              borderTopColor: colors.border,
+              transform: [{ translateY: frame.slide }],
+            },
+          ],
+          tabBarBackground: () => (
+            <BlurView tint={isDark ? 'dark' : 'light'} intensity={80} style={StyleSheet.absoluteFill}>
+              <View style={[styles.fill, isDark ? styles.darkFill : styles.lightFill]} />
+            </BlurView>
+          ),
+        }}
+      >
+        {TAB_NAMES.map((name) => {
+          const { label, icon, restingIcon, badge } = TABS[name];
+          const count = badge && badgeText(badges[badge]);
+          return (
+            <Navigator.Screen
+              key={name}
+              name={name}
+              component={TAB_SCREENS[name] as ComponentType}
+              options={{
+                tabBarLabel: label,
+                tabBarAccessibilityLabel: count ? `${label}, ${count}` : label,
+                tabBarIcon: ({ focused, color }) => (
+                  <TabIcon name={focused ? icon : restingIcon} size={fit ? 24 : 28} color={color} badge={count} />
+                ),
+              }}
+            />
+          );
+        })}
+      </Navigator.Navigator>
+      {measurer}
+    </View>
+  );
+}
+
+function TabIcon({ name, size, color, badge }: { name: IconName; size: number; color: string; badge?: string }) {
   const { colors } = useAppTheme();
   return (
-    <Tabs.Navigator
-      initialRouteName="Explore"
-      screenOptions={{
-        headerShown: false,
-        tabBarActiveTintColor: colors.accent,
-        tabBarInactiveTintColor: colors.textMuted,
-        tabBarLabelStyle: styles.label,
-        tabBarStyle: { backgroundColor: colors.surface, borderTopColor: colors.border },
-      }}
-    >
-      {TABS.map(({ name, label, icon }) => (
-        <Tabs.Screen
-          key={name}
-          name={name}
-          options={{
-            tabBarLabel: label,
-            tabBarIcon: ({ focused, color, size }) => (
-              <Ionicons name={focused ? icon : `${icon}-outline`} color={color} size={size} />
-            ),
-          }}
-        >
-          {() => (
-            <View style={[styles.screen, { backgroundColor: colors.background }]}>
-              <Text accessibilityRole="header" style={[type.title, { color: colors.text }]}>
-                {label}
-              </Text>
-              {name === 'Profile' && (
-                <>
-                  <Text style={[type.body, { color: colors.textMuted }]}>{session.username ?? session.email}</Text>
-                  <Pressable accessibilityRole="button" onPress={() => void signOut(session)} style={styles.signOut}>
-                    <Text style={[type.button, { color: colors.accent }]}>Log out</Text>
-                  </Pressable>
-                </>
-              )}
-            </View>
-          )}
-        </Tabs.Screen>
-      ))}
-    </Tabs.Navigator>
+    <View>
+      <Icon name={name} size={size} color={color} />
+      {badge && (
+        <View style={[styles.badge, { backgroundColor: colors.accent }]}>
+          <Text allowFontScaling={false} style={[styles.badgeText, { color: colors.onAccent }]}>
+            {badge}
+          </Text>
+        </View>
+      )}
+    </View>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: space.sm },
+  fill: { flex: 1 },
+  bar: {
+    position: 'absolute',
+    borderTopWidth: StyleSheet.hairlineWidth,
+    backgroundColor: 'transparent',
+    elevation: 0,
+  },
+  darkFill: { backgroundColor: 'rgba(5,5,5,0.94)' },
+  lightFill: { backgroundColor: 'rgba(255,255,255,0.94)' },
   label: { fontFamily: FONT.medium, fontSize: 11, marginTop: -2 },
-  signOut: { minHeight: control.heightCompact, justifyContent: 'center', paddingHorizontal: space.lg },
+  icon: { height: 24 },
+  loneIcon: { height: 32, width: 34 },
+  badge: {
+    position: 'absolute',
+    top: -6,
+    left: '60%',
+    minWidth: 18,
+    height: 18,
+    paddingHorizontal: 4,
+    borderRadius: 9,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  badgeText: { fontFamily: FONT.bold, fontSize: 10, lineHeight: 14 },
 });

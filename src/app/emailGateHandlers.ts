@@ -33,7 +33,7 @@ export async function onEmailChanged(
   const changed = await changeSession({ email: newEmail, accountKey: newKey });
   if (!changed) return;
 
-  // Without a wait up to here: what is written to the profile from now on goes to the new key.
+  // No wait before the profile has its new key, too: a write in between would go to the old one.
   const { emailGateOpen } = getShell();
   const base = profileToChange();
   const isAccountVerified = keepAccountVerified ? base.accountVerified || emailGateOpen : base.phoneVerified;

@@ -38,20 +38,28 @@ async function readStoredPreferences(): Promise<Partial<MatchPreferences>> {
 const writePreferences = (preferences: Partial<MatchPreferences>): Promise<void> =>
   keyValueStore.setItem(KEY, JSON.stringify(preferences)).catch(() => {});
 
+export const clearMatchPreferences = (): Promise<void> => keyValueStore.removeItem(KEY);
+
+const isSame = (state: MatchPreferences, before: MatchPreferences): boolean =>
+  state.maxDistance === before.maxDistance &&
+  state.heightDisplayUnit === before.heightDisplayUnit &&
+  state.ageRange === before.ageRange;
+
 /** Brings the preferences back, unless the service has reset them since this phone last heard of it. */
 export async function restoreMatchPreferences(
   resetAt: string | null | undefined,
   accountKey: string | null | undefined,
 ): Promise<void> {
-  const { authGeneration } = getShell();
+  const before = getShell();
   const stored = await readStoredPreferences();
   const seenKey = discoveryPreferenceResetSeenKey(accountKey);
   const isNewReset =
     Boolean(resetAt && seenKey) && (await keyValueStore.getItem(seenKey ?? '').catch(() => null)) !== resetAt;
   // The member signed out while the phone was reading.
-  if (getShell().signingOut || getShell().authGeneration !== authGeneration) return;
+  if (getShell().signingOut || getShell().authGeneration !== before.authGeneration) return;
   if (!isNewReset || !resetAt || !seenKey) {
-    setShell(stored);
+    // What the member chose while the phone was reading is newer than what it read.
+    if (isSame(getShell(), before)) setShell(stored);
     return;
   }
   const heightDisplayUnit = stored.heightDisplayUnit ?? 'm';
@@ -62,12 +70,9 @@ export async function restoreMatchPreferences(
 
 /** Stores each change of the preferences. What the shell begins with is no change, and never overwrites the stored ones. */
 export const keepMatchPreferences = (): (() => void) =>
-  shellState.subscribe(({ maxDistance, heightDisplayUnit, ageRange }, before) => {
-    const isSame =
-      maxDistance === before.maxDistance &&
-      heightDisplayUnit === before.heightDisplayUnit &&
-      ageRange === before.ageRange;
-    if (!isSame) void writePreferences({ maxDistance, heightDisplayUnit, ageRange });
+  shellState.subscribe((state, before) => {
+    const { maxDistance, heightDisplayUnit, ageRange } = state;
+    if (!isSame(state, before)) void writePreferences({ maxDistance, heightDisplayUnit, ageRange });
   });
 
 /** What a member of an earlier version is asked for, by the profile and what the service says of it. */
@@ -83,7 +88,9 @@ export interface FeedFilters extends FeedCriteria {
   communicationsUnreadCount: number;
 }
 
-export function feedFilters(state: ShellState): FeedFilters {
+export function feedFilters(
+  state: Pick<ShellState, 'userProfile' | 'ageRange' | 'advancedFilters' | 'tabBadges'>,
+): FeedFilters {
   const { min, max } = effectiveAgeRange(state);
   return {
     minAge: min,
@@ -99,7 +106,9 @@ export function feedFilters(state: ShellState): FeedFilters {
 const DISCOVERY_ORDER_VERSION = 4;
 
 /** Changes whenever the feed has to be asked for afresh. Stored beside the deck, so members and order must stay. */
-export function discoveryCriteriaKey(state: ShellState): string {
+export function discoveryCriteriaKey(
+  state: Pick<ShellState, 'userProfile' | 'ageRange' | 'advancedFilters' | 'maxDistance'>,
+): string {
   const { min, max } = effectiveAgeRange(state);
   const { religion = '', ethnicity = '', intent = '', relationshipType = '', drinking = '' } = state.advancedFilters;
   return JSON.stringify({

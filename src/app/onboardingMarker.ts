@@ -23,3 +23,14 @@ export async function isOnboardingAbandoned(
   const startedAt = await readOnboardingStartedMarker();
   return startedAt !== null && Date.now() - startedAt >= ONBOARDING_ABANDON_MS;
 }
+
+/** Leaves the time of an onboarding that is noted already. */
+export async function noteOnboardingStarted(): Promise<void> {
+  if ((await readOnboardingStartedMarker()) === null) await writeOnboardingStartedMarker();
+}
+
+export async function dropAbandonedOnboardingMarker(
+  profile: Pick<UserProfile, 'hasCompletedOnboarding'> | null,
+): Promise<void> {
+  if (await isOnboardingAbandoned(profile)) await removeOnboardingStartedMarker();
+}

@@ -53,7 +53,7 @@ export function askAboutProfile(own?: ProfileWrite): AskedProfile {
 }
 
 /** Takes over what the service answered, but for each field that changed since it was asked. */
-export function layAnswerOver(latest: UserProfile, asked: AskedProfile, answered: UserProfile): UserProfile {
+function layAnswerOver(latest: UserProfile, asked: AskedProfile, answered: UserProfile): UserProfile {
   const decided = Object.keys({ ...asked.profile, ...answered }).filter((field) => !asked.undecided.has(field));
   const before = Object.fromEntries(decided.map((field) => [field, asked.profile[field as keyof UserProfile]]));
   return revertRefusedProfileSave(latest, answered, before);
@@ -65,19 +65,12 @@ export function commitAnswer(
   scope: ProfileAccountScope,
   options?: ProfileSaveOptions,
 ): Promise<boolean> {
-  for (const write of currentWrites()) write.base = layAnswerOver(write.base, asked, answered);
+  for (const write of currentWrites()) {
+    // Its own change is not in its base: there the answer holds.
+    const undecided = new Set([...asked.undecided].filter((field) => !(field in write.changes)));
+    write.base = layAnswerOver(write.base, { ...asked, undecided }, answered);
+  }
   return commitProfile(layAnswerOver(profileToChange(), asked, answered), options, scope);
-}
-
-/** The date from which a name or birthday can be changed again goes back together with it. */
-function takeBack(profile: UserProfile, base: UserProfile, refused: Partial<UserProfile>): UserProfile {
-  const isChanged = (field: 'name' | 'dob') =>
-    refused[field] !== undefined && refused[field].trim() !== (base[field] ?? '').trim();
-  return {
-    ...revertRefusedProfileSave(profile, base, refused),
-    ...(isChanged('name') && { name: base.name, nameChangeAvailableAt: base.nameChangeAvailableAt }),
-    ...(isChanged('dob') && { dob: base.dob, dobChangeAvailable: base.dobChangeAvailable }),
-  };
 }
 
 /** Undoes a refused write, except for fields that the member has saved again since. */
@@ -86,8 +79,8 @@ export function commitRefusal(write: ProfileWrite, options?: ProfileSaveOptions)
   const { scope, base } = write;
   let refused = write.changes;
   for (const later of currentWrites()) {
-    later.base = takeBack(later.base, base, refused);
+    later.base = revertRefusedProfileSave(later.base, base, refused);
     refused = Object.fromEntries(Object.entries(refused).filter(([field]) => !(field in later.changes)));
   }
-  return commitProfile(takeBack(profileToChange(), base, refused), options, scope);
+  return commitProfile(revertRefusedProfileSave(profileToChange(), base, refused), options, scope);
 }

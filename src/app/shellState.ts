@@ -130,7 +130,8 @@ export const setShell = (change: Partial<ShellState>): void => shellState.setSta
 export const restartShell = (): void =>
   shellState.setState({ ...initialState, authGeneration: getShell().authGeneration + 1 }, true);
 
-export const shellAccountKey = (state: ShellState = getShell()): string => sessionAccountKey(state.session);
+export const shellAccountKey = (state: Pick<ShellState, 'session'> = getShell()): string =>
+  sessionAccountKey(state.session);
 
 /** Makes a profile the newest one and, unless told otherwise, the shown one. */
 export const showProfile = (profile: UserProfile | null, { shown = true } = {}): void =>

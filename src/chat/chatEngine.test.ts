@@ -1,7 +1,7 @@
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { keyValueStore } from '../device/keyValueStore';
 import { restartApp, startPhoneWith } from '../device/storeLab.web';
-import { getMatchSummary } from '../matches/matchesStore';
+import { clearMatchesData, getMatchSummary } from '../matches/matchesStore';
 import { makeSession, makeToken, playService, reply } from '../services/scriptedService';
 import { clearSession, saveSession } from '../services/sessionStore';
 import {
@@ -16,7 +16,7 @@ import { getHeldMessages, isChatEnded } from './conversations';
 import { sendQueuedChatMessage } from './messageSender';
 import { clearAllMessages, hideMessage, loadMessages } from './messagesStore';
 import { type LiveMessage, markChatMounted } from './openChats';
-import { clearAllQueuedChatMessages, loadQueuedChatMessages } from './outboxStore';
+import { clearAllQueuedChatMessages, loadQueuedChatMessages, updateQueuedChatMessages } from './outboxStore';
 import { queueOwnMessage, showQueuedMessages } from './ownMessages';
 import { readOwnUserId } from './ownUserId';
 
@@ -31,6 +31,7 @@ async function signOut(): Promise<void> {
   await clearAllQueuedChatMessages();
   clearAllMessages();
   clearMessageCache();
+  clearMatchesData();
 }
 
 beforeEach(async () => {
@@ -240,13 +241,7 @@ test('after a sign-out, nothing of the old account arrives at the next one', asy
   await service.answer('POST', 200, fromService(501, { sender_id: ME, client_id: item.clientId }));
   await service.answer('GET', 200, [fromService(502)]);
   expect([await sending, await warming.catch(() => 0)]).toEqual(['stale', 0]);
-  expect([held(), stored(), getMatchSummary(MATCH)?.last_message, await queued()]).toEqual([
-    [],
-    [],
-    // The lists are emptied by their own store.
-    'For you only',
-    [],
-  ]);
+  expect([held(), stored(), getMatchSummary(MATCH), await queued()]).toEqual([[], [], null, []]);
 });
 
 test('the opened chat shows what waits, and offers a retry for what nothing stands behind', async () => {
@@ -269,5 +264,47 @@ test('the opened chat shows what waits, and offers a retry for what nothing stan
     { body: kept.body, pending: true, failed: false, queued: true },
     { body: 'Refused', pending: false, failed: true, queued: true },
     { body: 'Written while the chat opens', pending: true, failed: false, queued: true },
+  ]);
+});
+
+test.each([
+  { name: 'its upload lapsed', status: 400, detail: 'Image upload session EXPIRED', left: 'uploading 1', cancels: 1 },
+  {
+    name: 'the file is still on its way',
+    status: 409,
+    detail: 'Not found in storage yet',
+    left: 'sending 7 1',
+    cancels: 0,
+  },
+  {
+    name: 'the file never came',
+    status: 409,
+    detail: 'Not found in storage yet',
+    retry_count: 1,
+    left: 'uploading 2',
+    cancels: 1,
+  },
+  { name: 'refused', status: 400, detail: 'No such pictures here', left: 'failed 7', cancels: 1 },
+])('an uploaded photo that an open chat can’t send: $name', async ({ status, detail, retry_count, left, cancels }) => {
+  const photo = await queueOwnMessage(MATCH, { body: 'file:///photo.jpg', message_type: 'image' });
+  if (!photo) throw new Error('Nothing was queued');
+  const uploaded: OutboxItem = {
+    ...photo,
+    status: 'sending',
+    upload_id: 7,
+    upload_url: 'https://up.example',
+    retry_count,
+  };
+  await updateQueuedChatMessages(MATCH, () => [uploaded]);
+  const close = markChatMounted(MATCH, () => {});
+  const asked = playService(({ method }) => (method === 'POST' ? reply(status, { detail }) : reply(200)));
+  await sendQueuedChatMessage(MATCH, uploaded);
+  await tick();
+  close();
+  const [item] = await loadQueuedChatMessages(MATCH);
+  expect([item?.status, item?.upload_id, item?.retry_count].filter(Boolean).join(' ')).toBe(left);
+  expect(asked.filter(({ method }) => method === 'DELETE')).toHaveLength(cancels);
+  expect(held()).toEqual([
+    expect.objectContaining({ body: 'file:///photo.jpg', pending: false, failed: true, queued: true }),
   ]);
 });

@@ -1,6 +1,11 @@
-import { type ServerChatMessage, sendMessageRest } from '../services/messagesApi';
+import { cancelChatImageUpload, type ServerChatMessage, sendMessageRest } from '../services/messagesApi';
 import { emitChatActivity } from './chatActivity';
 import { endChatConversation, takeServiceMessages } from './chatEngine';
+import {
+  isChatImageStoragePendingError,
+  isExpiredChatImageSessionError,
+  isNoLongerPendingChatImageSessionError,
+} from './chatImageErrors';
 import { getChatPreviewText } from './chatPreview';
 import { patchMatchSummary } from './chatSummary';
 import type { OutboxItem } from './chatTypes';
@@ -11,8 +16,11 @@ import { isChatOpen } from './openChats';
 import { getNextOutboxRetry, judgeSendFailure, type SendFailure } from './outboxRetry';
 import { changeQueuedChatMessage, removeQueuedChatMessages } from './outboxStore';
 
-/** "stale": the account changed or the conversation ended meanwhile, and the answer was dropped. */
-export type SendOutcome = 'sent' | 'ended' | 'stale' | SendFailure;
+/**
+ * "stale": the account changed or the conversation ended meanwhile, and the answer was dropped; "upload_again": the
+ * service no longer has the photo.
+ */
+export type SendOutcome = 'sent' | 'ended' | 'stale' | 'upload_again' | SendFailure;
 
 /** By client id. */
 const underWay = new Map<string, Promise<SendOutcome>>();
@@ -82,24 +90,39 @@ function recordSent(work: ChatWork, item: OutboxItem, reply: ServerChatMessage):
   emitChatActivity({ type: 'message_sent', matchId, lastMessage, createdAt, unread: 0 });
 }
 
-async function recordFailure(work: ChatWork, { clientId }: OutboxItem, error: unknown): Promise<SendOutcome> {
+async function recordFailure(work: ChatWork, item: OutboxItem, error: unknown): Promise<SendOutcome> {
   const { matchId } = work;
   if (isConversationEndedError(error)) {
     endChatConversation(matchId);
     return 'ended';
   }
-  const failure = judgeSendFailure(error, isChatOpen(matchId));
+  const isUploadGone = await giveUpLapsedUpload(item, error);
+  const failure = isUploadGone ? 'upload_again' : judgeSendFailure(error, item, isChatOpen(matchId));
   changeChatMessages(work, (messages) =>
     messages.map((message) =>
-      message.client_id === clientId && message.id < 0
+      message.client_id === item.clientId && message.id < 0
         ? { ...message, pending: false, failed: true, queued: true }
         : message,
     ),
   );
-  await changeQueuedChatMessage(matchId, clientId, (item) => ({
-    ...item,
-    ...(failure === 'refused' ? { status: 'failed' } : getNextOutboxRetry(item)),
+  if (failure === 'refused' && item.upload_id) void cancelChatImageUpload(item.upload_id).catch(() => {});
+  await changeQueuedChatMessage(matchId, item.clientId, (queued) => ({
+    ...queued,
+    ...(failure === 'refused' ? { status: 'failed' } : getNextOutboxRetry(queued)),
+    ...(failure === 'upload_again' && { status: 'uploading', upload_id: undefined, upload_url: undefined }),
     updatedAt: Date.now(),
   }));
   return failure;
+}
+
+/** True when the photo must be uploaded once more, from its file on the phone. */
+async function giveUpLapsedUpload({ upload_id, retry_count = 0 }: OutboxItem, error: unknown): Promise<boolean> {
+  const hasLapsed =
+    isExpiredChatImageSessionError(error) || (retry_count >= 1 && isChatImageStoragePendingError(error));
+  if (!upload_id || !hasLapsed) return false;
+  const isCancelled = await cancelChatImageUpload(upload_id).then(
+    () => true,
+    () => false,
+  );
+  return isCancelled || isNoLongerPendingChatImageSessionError(error);
 }

@@ -191,6 +191,24 @@ test('the return of the network sends everything at once, also what had given up
   expect(heard.at(-1)).toBe('late');
 });
 
+test('what failed in passing is tried again by itself, as long as somebody is signed in', async () => {
+  const stop = startChatOutboxBackgroundFlush();
+  await settle();
+  await queue(12, { body: 'one' });
+  const heard = listen({ one: 503, two: 503 });
+  const failAndWait = async (afterFailure = () => {}) => {
+    await flushQueuedChatMessagesInBackground();
+    afterFailure();
+    pass(1000);
+    await new Promise((resolve) => setTimeout(resolve, 1100));
+  };
+  await failAndWait();
+  expect(heard).toEqual(['one', 'one']);
+  await queue(13, { body: 'two' });
+  await failAndWait(stop);
+  expect(heard).toEqual(['one', 'one', 'two']);
+});
+
 test('whoever asks during a run has one more run follow', async () => {
   await queue(12, { body: 'one' }, { retry_count: 5 });
   await queue(13, { body: 'other' });

@@ -4,12 +4,20 @@ import { type AuthSessionScope, getCurrentAuthSessionScope, isAuthSessionScopeCu
 import { traceFreshness } from '../services/freshnessTrace';
 import { addWsHandler, removeWsHandler } from '../services/webSocket';
 import { isOnline } from './chatErrors';
+import type { OutboxItem } from './chatTypes';
 import { sendQueuedChatMessage } from './messageSender';
 import { isChatOpen } from './openChats';
 import { isOutboxItemOwnedBy } from './outboxOwner';
-import { backgroundOutboxItemIsDue, isPendingBackgroundImage, withFreshRetries } from './outboxRetry';
+import {
+  backgroundOutboxItemIsDue,
+  isOutboxRetryExhausted,
+  isPendingBackgroundImage,
+  withFreshRetries,
+} from './outboxRetry';
 import { listQueuedChatMatchIds, loadQueuedChatMessages, updateQueuedChatMessages } from './outboxStore';
 import { readOwnUserId } from './ownUserId';
+
+const SHORTEST_RETRY_MS = 1000;
 
 interface FlushOptions {
   /** What waits for its next attempt is tried at once. */
@@ -29,15 +37,21 @@ export function startChatOutboxBackgroundFlush(): () => void {
   });
   const stopLifecycle = subscribeToAppLifecycle({ onForeground: () => void flushQueuedChatMessagesInBackground() });
   addWsHandler(onFrame);
+  isStarted = true;
   // Live frames can't wait for it.
   void readOwnUserId().catch(() => null);
   void flushQueuedChatMessagesInBackground();
   return () => {
+    isStarted = false;
+    clearTimeout(retryTimer);
     removeWsHandler(onFrame);
     stopNetwork();
     stopLifecycle();
   };
 }
+
+let isStarted = false;
+let retryTimer: ReturnType<typeof setTimeout> | undefined;
 
 let running: Promise<void> | null = null;
 let nextRun: FlushOptions | null = null;
@@ -64,12 +78,25 @@ const isReachable = (): Promise<boolean> => getNetworkState().then(isOnline, () 
 async function runBackgroundOutboxFlush(resetBackoff: boolean): Promise<void> {
   const scope = getCurrentAuthSessionScope();
   if (!scope || !(await isReachable())) return;
+  const retries: number[] = [];
   for (const matchId of await listQueuedChatMatchIds()) {
     if (isChatOpen(matchId)) continue;
     if (resetBackoff) await resetRetries(matchId, scope.accountKey);
     const result = await sendQueuedChatMessagesForMatch(matchId, scope).catch(() => 'next_chat');
     if (result === 'stop') return;
+    retries.push(...nextRetryOf(await loadQueuedChatMessages(matchId), scope.accountKey));
   }
+  clearTimeout(retryTimer);
+  // A message that failed in passing would otherwise wait until the member does something.
+  if (!isStarted || retries.length === 0) return;
+  const delay = Math.max(Math.min(...retries) - Date.now(), SHORTEST_RETRY_MS);
+  retryTimer = setTimeout(() => void flushQueuedChatMessagesInBackground(), delay);
+}
+
+/** When the message is due that the conversation waits for; none when that is a photo. */
+function nextRetryOf(items: readonly OutboxItem[], owner: string): number[] {
+  const first = items.find((item) => item.status !== 'failed' && !isOutboxRetryExhausted(item));
+  return first?.next_retry_at && !isPendingBackgroundImage(first, owner) ? [first.next_retry_at] : [];
 }
 
 const resetRetries = (matchId: number, owner: string): Promise<void> =>

@@ -1,4 +1,5 @@
 import { getErrorStatus, isNetworkIssue } from './chatErrors';
+import { isRetryableChatImageFinalizeError } from './chatImageErrors';
 import type { OutboxItem } from './chatTypes';
 import { isOutboxItemOwnedBy } from './outboxOwner';
 
@@ -45,10 +46,12 @@ export const withFreshRetries = (item: OutboxItem): OutboxItem => ({
 /** "unreached": no answer came; "busy": the service can't take it now; "refused": only the member can decide. */
 export type SendFailure = 'unreached' | 'busy' | 'refused';
 
-/** In an open chat the member is there to retry, so a limit or a time-out told by the service counts as a refusal. */
-export function judgeSendFailure(error: unknown, chatIsOpen: boolean): SendFailure {
+export function judgeSendFailure(error: unknown, { message_type }: OutboxItem, chatIsOpen: boolean): SendFailure {
   const status = getErrorStatus(error);
   if (status === null || isNetworkIssue(error)) return 'unreached';
-  const passes = status >= 500 || (!chatIsOpen && (status === 408 || status === 429));
-  return passes ? 'busy' : 'refused';
+  // In an open chat the member is there to retry a text that met a limit.
+  const passes = chatIsOpen
+    ? message_type === 'image' && isRetryableChatImageFinalizeError(error)
+    : status === 408 || status === 429;
+  return passes || status >= 500 ? 'busy' : 'refused';
 }

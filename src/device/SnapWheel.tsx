@@ -33,6 +33,7 @@ export function SnapWheel({
   return (
     <View
       accessible
+      style={{ flex: 1 }}
       accessibilityRole="adjustable"
       accessibilityLabel={label}
       accessibilityValue={{ text: valueText }}

@@ -140,6 +140,9 @@ const style: CSSProperties = {
   overscrollBehavior: 'contain',
   scrollSnapType: SNAP,
   scrollbarWidth: 'none',
+  borderRadius: 8,
+  outlineColor: '#9A579A',
+  outlineOffset: -2,
   cursor: 'grab',
   userSelect: 'none',
 };

@@ -1,5 +1,6 @@
 import type { AppFacts } from './appFactsTypes';
 import type { RunningUpdate } from './appUpdatesTypes';
+import type { GoogleAccount } from './googleSignInTypes';
 import type { GeocodedPlace, Position } from './locationTypes';
 import type { Permission } from './permission';
 import type { ReceivedPush } from './pushTypes';
@@ -15,6 +16,12 @@ export interface Steering {
   failures: { secureWrites: boolean; fileWrites: boolean; photoLibrary: boolean; pushToken: boolean };
   location: { servicesOn: boolean; position: Position; place: GeocodedPlace | null };
   biometrics: { hardware: boolean; enrolled: boolean; unlocks: boolean };
+  google: {
+    installed: boolean;
+    /** The one that the member chooses; none closes the chooser. */
+    account: GoogleAccount | null;
+    failure: { code: string; message: string } | null;
+  };
   screenReader: boolean;
   /** The tapped push that started the app. */
   launchPush: ReceivedPush | null;
@@ -70,6 +77,17 @@ const defaults: Steering = {
     place: { city: 'Harare', district: null, subregion: null, region: 'Harare Province', country: 'Zimbabwe' },
   },
   biometrics: { hardware: true, enrolled: true, unlocks: true },
+  google: {
+    installed: true,
+    account: {
+      idToken: 'google-id-token',
+      email: 'chipo@mail.example',
+      name: 'Chipo Dube',
+      givenName: 'Chipo',
+      familyName: 'Dube',
+    },
+    failure: null,
+  },
   screenReader: false,
   launchPush: null,
   app: {

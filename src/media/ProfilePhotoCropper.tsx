@@ -104,7 +104,12 @@ function Cropper({ asset, queueIndex = 0, queueTotal = 1, onCancel, onDone }: Pr
               This photo could not be prepared. Please choose a different one.
             </Text>
           )}
-          {photo && !reviewed && <CropCanvas photo={photo} frame={frame} drag={drag} enabled={!busy} />}
+          {/* Stays under the result, which looks the same: nothing flashes while that one loads. */}
+          {photo && (
+            <View aria-hidden={Boolean(reviewed)} style={StyleSheet.absoluteFill}>
+              <CropCanvas photo={photo} frame={frame} drag={drag} enabled={!busy && !reviewed} />
+            </View>
+          )}
           {reviewed && (
             <Image
               source={{ uri: files.displayUri(reviewed.uri) }}

@@ -36,6 +36,15 @@ test('a sign-out takes the push token back first, whether or not that works', as
   expect(JSON.parse(String(asked[2]?.body))).toEqual({ refresh_token: 'refresh-1', device_id: 'phone' });
 });
 
+test('a sign-out names the refresh token that holds, also when the tokens had to be renewed for it', async () => {
+  await saveSession({ ...session, accessToken: makeToken(10) });
+  const renewed = { access_token: makeToken(), refresh_token: 'refresh-2', account_key: 'rudo' };
+  const asked = playService(({ path }) => reply(200, path === '/auth/refresh' ? renewed : {}));
+  await logoutOnServer();
+  expect(asked.map(({ path }) => path)).toEqual(['/auth/refresh', '/auth/logout']);
+  expect(JSON.parse(String(asked[1]?.body))).toHaveProperty('refresh_token', 'refresh-2');
+});
+
 test('a sign-out waits five seconds at most, and lets go of a refresh that hangs', async () => {
   await saveSession({ ...session, accessToken: makeToken(10) });
   const asked = playService(silence);

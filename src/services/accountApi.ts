@@ -75,8 +75,8 @@ async function endServerSession(pushToken: string | undefined, timeoutMs: number
   if (!session) return true;
   const deviceId = session.deviceId || (await getOrCreateDeviceId());
   if (pushToken) await unregisterPushToken(pushToken, { timeoutMs }).catch(() => {});
-  // The removal may have renewed the tokens.
-  const latest = (await getSessionRaw()) ?? session;
+  // With tokens that hold: were they renewed by the call itself, it would name one that is spent.
+  const latest = (await getUsableSession()) ?? session;
   // Nobody waits any more, and a member who signed in meanwhile must not be signed out by this.
   const isTooLate = Date.now() - startedAt >= timeoutMs || sessionAccountKey(latest) !== sessionAccountKey(session);
   if (isTooLate) return true;

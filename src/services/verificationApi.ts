@@ -12,11 +12,11 @@ export type VerificationRecord = Read<typeof verificationRecord>;
 
 const JOBS = '/verification/analysis-jobs/';
 
-const isWholeNumber: Reader<number> = (value) => (Number.isInteger(value) ? number(value) : undefined);
+const wholeNumber: Reader<number> = (value) => (Number.isInteger(value) ? number(value) : undefined);
 const jobAddress: Reader<string> = (value) => (text(value)?.startsWith(JOBS) ? text(value) : undefined);
 
 /** The service's word that it looks at the selfie later. */
-const analysisJob = recordOf({ job_id: isWholeNumber, status: text, status_url: jobAddress });
+const analysisJob = recordOf({ job_id: wholeNumber, status: text, status_url: jobAddress });
 
 const analysisState = recordOf({ status: or(text, '') }, { result: anything, error: text });
 

@@ -1,11 +1,8 @@
-import { createContext, type ReactNode, use, useEffect, useRef, useState } from 'react';
+import { createContext, type ReactNode, use, useEffect } from 'react';
 import { useColorScheme } from 'react-native';
-import { keyValueStore } from '../device/keyValueStore';
+import { useStore } from 'zustand';
+import { restoreThemeMode, setThemeMode, type ThemeMode, themeMode } from './themeMode';
 import { type AppTheme, getTheme } from './themes';
-
-const THEME_MODE_KEY = 'livoza_theme_mode';
-
-export type ThemeMode = 'light' | 'dark' | 'system';
 
 export interface ThemeModeState {
   mode: ThemeMode;
@@ -16,46 +13,27 @@ export interface ThemeModeState {
 
 const ThemeContext = createContext<ThemeModeState | null>(null);
 
-const isThemeMode = (value: unknown): value is ThemeMode => value === 'light' || value === 'dark' || value === 'system';
-
 interface ThemeProviderProps {
-  initialMode?: ThemeMode;
   /** The subtree always shows this palette and can't change the member's choice. */
   lockedMode?: 'light' | 'dark';
   children: ReactNode;
 }
 
-export function ThemeProvider({ initialMode = 'light', lockedMode, children }: ThemeProviderProps) {
+export function ThemeProvider({ lockedMode, children }: ThemeProviderProps) {
   const phoneScheme = useColorScheme();
-  const [held, setHeld] = useState<ThemeMode>(lockedMode ?? initialMode);
-  const chosen = useRef(false);
-
+  const chosenMode = useStore(themeMode);
   useEffect(() => {
-    if (lockedMode) return;
-    let shown = true;
-    void keyValueStore.getItem(THEME_MODE_KEY).then(
-      (stored) => {
-        // A choice made while the store was read is newer than what it held.
-        if (shown && !chosen.current && isThemeMode(stored)) setHeld(stored);
-      },
-      () => {},
-    );
-    return () => {
-      shown = false;
-    };
+    if (!lockedMode) void restoreThemeMode();
   }, [lockedMode]);
 
-  const setMode = (mode: ThemeMode) => {
-    if (lockedMode) return;
-    chosen.current = true;
-    setHeld(mode);
-    keyValueStore.setItem(THEME_MODE_KEY, mode).catch(() => {});
-  };
-
-  const mode = lockedMode ?? held;
+  const mode = lockedMode ?? chosenMode;
   const resolvedScheme = resolveScheme(mode, phoneScheme);
   return (
-    <ThemeContext value={{ mode, setMode, theme: getTheme(resolvedScheme), resolvedScheme }}>{children}</ThemeContext>
+    <ThemeContext
+      value={{ mode, setMode: lockedMode ? () => {} : setThemeMode, theme: getTheme(resolvedScheme), resolvedScheme }}
+    >
+      {children}
+    </ThemeContext>
   );
 }
 

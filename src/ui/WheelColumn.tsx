@@ -66,7 +66,7 @@ export function WheelColumn({ data, selectedValue, onValueChange, width, accessi
 
   const settle = (restingOffset: number) => {
     const row = rowAtOffset(restingOffset, data.length);
-    if (heading.current !== null && heading.current !== row) return;
+    if (heading.current !== null && heading.current !== row) return turnTo(heading.current);
     heading.current = null;
     if (data[row]?.value !== selectedValue) report(row);
     if (Math.abs(restingOffset - row * WHEEL_ROW_HEIGHT) >= 1) turnTo(row);
@@ -108,12 +108,15 @@ interface WheelRowProps {
 }
 
 /** Text size in the middle of the wheel, beside it, and further away. */
-const SHOWN_SIZES = [24, 20 * 0.92, 20 * 0.84];
+const FAR_SIZE = 20 * 0.84;
+const SHOWN_SIZES = [24, 20 * 0.92, FAR_SIZE];
 
 function WheelRow({ label, row, offset, selected }: WheelRowProps) {
   const fontSize = selected ? 24 : 20;
   const look = useAnimatedStyle(() => {
     const distance = Math.abs(offset.get() / WHEEL_ROW_HEIGHT - row);
+    // Most of a hundred years are out of sight: they must cost nothing while the wheel turns.
+    if (distance >= 2) return { color: '#999', opacity: 0.25, transform: [{ scale: FAR_SIZE / fontSize }] };
     return {
       color: interpolateColor(distance, [0, 1], ['#111', '#999']),
       opacity: interpolate(distance, [0, 1, 2], [1, 0.5, 0.25], Extrapolation.CLAMP),
@@ -133,5 +136,6 @@ function WheelRow({ label, row, offset, selected }: WheelRowProps) {
 
 const styles = StyleSheet.create({
   window: { height: WHEEL_HEIGHT },
-  label: { lineHeight: WHEEL_ROW_HEIGHT, textAlign: 'center' },
+  // A little tighter than the font: "September" must fit its column.
+  label: { letterSpacing: -0.3, lineHeight: WHEEL_ROW_HEIGHT, textAlign: 'center' },
 });

@@ -2,18 +2,10 @@ import { useEffect, useState } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Text } from './Text';
-
-const LABEL_MARGIN = 10 + 4;
+import { tabLabelsFit } from './tabLabelsFit';
 
 // A tab bar that is drawn again starts from what the last one found, not from labels that may flicker away.
 let lastFit = true;
-
-/** Null while some label is still unmeasured. */
-export function tabLabelsFit(widths: readonly (number | undefined)[], barWidth: number): boolean | null {
-  const share = barWidth / widths.length - LABEL_MARGIN;
-  if (widths.includes(undefined)) return null;
-  return widths.every((width = 0) => width <= share);
-}
 
 /** Whether the labels fit under their icons. The caller draws `measurer` once, anywhere on the screen. */
 export function useTabLabelsFit(labels: readonly string[], labelStyle: StyleProp<TextStyle>) {

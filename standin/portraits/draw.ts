@@ -32,23 +32,26 @@ async function main(): Promise<void> {
     return Buffer.from(url.slice(url.indexOf(',') + 1), 'base64');
   };
 
-  await rm(PHOTOS, { recursive: true, force: true });
-  await mkdir(join(PHOTOS, 'stickers'), { recursive: true });
+  const pictures = new Map<string, Buffer>();
   for (const [key, { look, shots }] of Object.entries(LOOKS)) {
     for (const [index, shot] of shots.entries()) {
       const name = `${key}-${index + 1}`;
       const drawing = drawPortrait(name, look, shot);
       const full = { width: WIDTH, height: HEIGHT, type: 'image/jpeg', quality: 0.7 };
       const thumb = { ...full, width: THUMB_WIDTH, height: (THUMB_WIDTH / WIDTH) * HEIGHT };
-      await writeFile(join(PHOTOS, `${name}-full.jpg`), await paint(drawing, full));
-      await writeFile(join(PHOTOS, `${name}-thumb.jpg`), await paint(drawing, thumb));
+      pictures.set(`${name}-full.jpg`, await paint(drawing, full));
+      pictures.set(`${name}-thumb.jpg`, await paint(drawing, thumb));
     }
   }
   for (const name of STICKERS) {
     const size = { width: STICKER_SIZE, height: STICKER_SIZE, type: 'image/webp', quality: 0.85 };
-    await writeFile(join(PHOTOS, 'stickers', `${name}.webp`), await paint(drawSticker(name), size));
+    pictures.set(join('stickers', `${name}.webp`), await paint(drawSticker(name), size));
   }
   await browser.close();
+
+  await rm(PHOTOS, { recursive: true, force: true });
+  await mkdir(join(PHOTOS, 'stickers'), { recursive: true });
+  for (const [name, bytes] of pictures) await writeFile(join(PHOTOS, name), bytes);
 }
 
 void main();

@@ -156,7 +156,7 @@ function mouth(x: number, face: Face): string {
     ) +
     path(`M${left} ${bow} ${parting}Z`, upper) +
     line(`M${right} ${parting}`, mix(lips, '#2a0a14', 0.5), 2.8) +
-    oval(x - 4, y + 14, 17, 3.6, '#ffffff', 'opacity=".34" filter="url(#soft2)"') +
+    oval(x - 4, y + 13, 15, 3, '#ffffff', `opacity="${face.lashes ? 0.3 : 0.14}" filter="url(#soft2)"`) +
     around
   );
 }

@@ -73,7 +73,7 @@ function braids(random: Random, { colour, accent }: Hair, thick: number, length:
   });
   return {
     behind:
-      path('M-130,-60 C-140,-214 140,-214 130,-60 L138,170 L-138,170Z', mix(colour, '#000000', 0.45)) +
+      path('M-130,-60 C-140,-214 140,-214 130,-60 L140,330 L-140,330Z', mix(colour, '#000000', 0.45)) +
       fall(-1, 96, count) +
       fall(1, 96, count),
     front: path(cap(-130, -34), colour) + scalp + fall(-1, 122, 3) + fall(1, 122, 3),

@@ -1,4 +1,5 @@
 import type { PersonKey } from '../harareMembers';
+import { mix } from './brush';
 import type { Clothes } from './clothes';
 import type { Face } from './face';
 import type { Hair, HairKind } from './hair';
@@ -32,6 +33,7 @@ const man = (skin: keyof typeof SKINS, face: Partial<Face> = {}): Look['face'] =
   jaw: 117,
   chin: 57,
   smile: 'soft',
+  lips: mix(SKINS[skin], '#a0484c', 0.24),
   ...face,
 });
 

@@ -37,8 +37,7 @@ const drawings = {
         oval(256, 218, 140, 140, '#ffc94d') +
         smile(256, 206, 1.2),
       'transform="translate(28 -8) scale(0.89)"',
-    ) +
-    word('Mhoro!', 474, '#d9523f'),
+    ) + word('Mhoro!', 474, '#d9523f'),
   sadza: () =>
     oval(256, 356, 214, 76, '#e7e0ec') +
     oval(256, 340, 214, 72, '#ffffff') +

@@ -1,0 +1,120 @@
+import { chromium, type Page } from 'playwright-core';
+import { buildMediaLab, openMediaLab } from '../e2e/mediaPage';
+import { findChromium } from '../scripts/chromium';
+import { plantSeed } from '../standin/seeds';
+import { startStandin } from '../standin/server';
+
+/**
+ * `npx tsx bench/photos.ts`: scrolls through 500 cached photos as fast as a finger throws them, on a processor slowed
+ * down to a cheap phone's, and says how many rows were blank and how large the photos were decoded.
+ */
+const PHOTOS = 500;
+const SLOWDOWN = 1;
+const ROW_HEIGHT = 72;
+const PIXELS_PER_FRAME = 60;
+
+async function main(): Promise<void> {
+  await buildMediaLab();
+  const standin = await startStandin({ world: plantSeed('empty'), port: 0 });
+  const browser = await chromium.launch({ executablePath: findChromium() ?? undefined });
+  const context = await browser.newContext({ ignoreHTTPSErrors: true, viewport: { width: 390, height: 844 } });
+  const page = await context.newPage();
+  await openMediaLab(page, standin.origin);
+
+  const drawn = await drawPhotos(page);
+  const urls = Array.from({ length: PHOTOS }, (_, index) => {
+    const picture = `bench-${index}`;
+    standin.world.pictures.set(picture, { mimeType: 'image/jpeg', bytes: drawn[index % drawn.length] as Buffer });
+    return `${standin.origin}/media/${picture}/full.jpg`;
+  });
+  const cached = await page.evaluate(async (all) => {
+    const startedAt = performance.now();
+    await mediaLab.prefetchImages(all, { concurrency: 4 });
+    const downloadedAt = performance.now();
+    const found = all.filter((url) => mediaLab.getCachedImagePathSync(url)).length;
+    sessionStorage.setItem('list', JSON.stringify(all));
+    return { found, download: downloadedAt - startedAt, lookup: (performance.now() - downloadedAt) / all.length };
+  }, urls);
+  console.log(`${cached.found} photos of 1080 × 1350 cached in ${(cached.download / 1000).toFixed(1)} s`);
+  console.log(`one look into the index: ${cached.lookup.toFixed(3)} ms`);
+
+  const asked: string[] = [];
+  page.on('request', (request) => request.url().includes('/media/') && asked.push(request.url()));
+  await openMediaLab(page, standin.origin, 'list');
+  await page.getByText('Member 5', { exact: true }).waitFor();
+  const session = await context.newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
+  await browser.startTracing(page, { categories: ['cc', 'disabled-by-default-cc.debug'] });
+  const seen = await scrollThrough(page);
+  const trace = (await browser.stopTracing()).toString();
+
+  console.log(`${seen.frames} frames, ${seen.slow} of them over 32 ms, the longest ${seen.longest.toFixed(0)} ms`);
+  console.log(`rows looked at: ${seen.rows}; without their photo: ${seen.blank}; not drawn in time: ${seen.missing}`);
+  console.log(`photos asked of the network while scrolling: ${asked.length}`);
+  console.log(`photos decoded: ${describeDecodings(trace)}`);
+  await browser.close();
+  await standin.close();
+}
+
+/** Twenty different photos with as much detail as a camera's. */
+function drawPhotos(page: Page): Promise<Buffer[]> {
+  return page
+    .evaluate(() =>
+      Array.from({ length: 20 }, (_, photo) => {
+        const canvas = document.createElement('canvas');
+        [canvas.width, canvas.height] = [1080, 1350];
+        const context = canvas.getContext('2d');
+        for (let dot = 0; context && dot < 6000; dot += 1) {
+          context.fillStyle = `hsl(${(photo * 18 + dot) % 360} 50% ${30 + (dot % 40)}%)`;
+          context.fillRect((dot * 7919) % 1080, (dot * 104_729) % 1350, 40, 40);
+        }
+        return canvas.toDataURL('image/jpeg', 0.82);
+      }),
+    )
+    .then((addresses) => addresses.map((address) => Buffer.from(address.split(',')[1] ?? '', 'base64')));
+}
+
+function scrollThrough(page: Page) {
+  return page.evaluate(
+    async ([rowHeight = 0, step = 0]) => {
+      const seen = { frames: 0, slow: 0, longest: 0, rows: 0, blank: 0, missing: 0 };
+      const list = [...document.querySelectorAll('div')].find(({ scrollHeight }) => scrollHeight > 10 * innerHeight);
+      if (!list) throw new Error('The list is not there.');
+      let last = performance.now();
+      while (list.scrollTop + list.clientHeight < list.scrollHeight - 1) {
+        list.scrollTop += step;
+        const now = await new Promise<number>(requestAnimationFrame);
+        seen.frames += 1;
+        seen.longest = Math.max(seen.longest, now - last);
+        if (now - last > 32) seen.slow += 1;
+        last = now;
+        for (let y = rowHeight / 2; y < innerHeight; y += rowHeight) {
+          const found = document.elementsFromPoint(44, y);
+          const photo = found.find((element) => element instanceof HTMLImageElement);
+          seen.rows += 1;
+          if (photo ? !(photo as HTMLImageElement).complete : found.some(({ clientHeight }) => clientHeight === 48)) {
+            seen.blank += 1;
+          } else if (!photo) {
+            seen.missing += 1;
+          }
+        }
+      }
+      return seen;
+    },
+    [ROW_HEIGHT, PIXELS_PER_FRAME],
+  );
+}
+
+/** The browser notes the size of each photo that it unpacks. */
+function describeDecodings(trace: string): string {
+  const { traceEvents }: { traceEvents: { name: string; args: { key?: string } }[] } = JSON.parse(trace);
+  const sizes = traceEvents
+    .filter(({ name }) => name === 'SoftwareImageDecodeCache::DecodeImageInTask')
+    .map(({ args }) => /target_size\[(\d+)x(\d+)\]/.exec(args.key ?? '') ?? []);
+  const pixels = sizes.map(([, width, height]) => Number(width) * Number(height));
+  const [largest] = sizes.sort((one, other) => Number(other[1]) - Number(one[1]));
+  const megabytes = (pixels.reduce((sum, count) => sum + count, 0) * 4) / 1024 / 1024;
+  return `${sizes.length}, the largest to ${largest?.[1]} × ${largest?.[2]}, together ${megabytes.toFixed(1)} MB`;
+}
+
+void main();

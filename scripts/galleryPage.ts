@@ -1,0 +1,55 @@
+import { createReadStream } from 'node:fs';
+import { copyFile, mkdir, stat } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { extname, join, normalize } from 'node:path';
+import { ROOT, runExpo } from './bundle';
+
+export const GALLERY_FOLDER = join(ROOT, 'output', 'gallery');
+
+const PAGE = join(GALLERY_FOLDER, 'page');
+const CONTENT_TYPES: Readonly<Record<string, string>> = {
+  '.html': 'text/html; charset=utf-8',
+  '.jpg': 'image/jpeg',
+  '.js': 'text/javascript',
+  '.ttf': 'font/ttf',
+  '.wasm': 'application/wasm',
+};
+
+export interface GalleryPage {
+  origin: string;
+  close(): void;
+}
+
+/** Builds the gallery, whose entry is not the app's, and serves it to this machine. */
+export async function openGallery(): Promise<GalleryPage> {
+  await mkdir(PAGE, { recursive: true });
+  const built = await runExpo([
+    'export:embed',
+    ...['--platform', 'web'],
+    ...['--dev', 'false'],
+    ...['--entry-file', 'gallery/entry.tsx'],
+    ...['--bundle-output', join(PAGE, 'gallery.js')],
+    ...['--assets-dest', PAGE],
+  ]);
+  if (!built.ok) throw new Error(built.output);
+  for (const name of ['index.html', 'page.html']) await copyFile(join(ROOT, 'gallery', name), join(PAGE, name));
+
+  const server = createServer(async (request, response) => {
+    const { pathname } = new URL(request.url ?? '/', 'http://localhost');
+    const folder = pathname.startsWith('/photos/') ? join(ROOT, 'standin') : PAGE;
+    const file = join(folder, pathname === '/' ? 'index.html' : normalize(pathname));
+    const found = await stat(file).catch(() => null);
+    if (!found?.isFile()) return response.writeHead(404).end();
+    response.writeHead(200, { 'content-type': CONTENT_TYPES[extname(file)] ?? 'application/octet-stream' });
+    createReadStream(file).pipe(response);
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  return {
+    origin: `http://localhost:${(server.address() as AddressInfo).port}`,
+    close: () => {
+      server.close();
+      server.closeAllConnections();
+    },
+  };
+}

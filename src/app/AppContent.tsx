@@ -1,0 +1,111 @@
+import Ionicons from '@expo/vector-icons/Ionicons';
+import { DarkTheme, DefaultTheme, NavigationContainer, type Theme } from '@react-navigation/native';
+import { useFonts } from 'expo-font';
+import { useEffect, useState } from 'react';
+import { ActivityIndicator, Modal, StyleSheet, View } from 'react-native';
+import { useStore } from 'zustand';
+import { hideSplashScreen } from '../device/splash';
+import { StatusBar } from '../device/statusBar';
+import { BRAND_FONT_ASSETS } from '../ui/fonts';
+import { useAppTheme } from '../ui/ThemeProvider';
+import type { AppTheme } from '../ui/themes';
+import { AppLockedScreen } from './AppLockedScreen';
+import { bootstrap } from './bootstrap';
+import { startDuties } from './duties';
+import { GateScreen } from './GateScreen';
+import { isOnboarded, selectGate } from './gates';
+import { currentRouteName, navigationRef, subscribeToRouteChanges } from './navigationRef';
+import { PromptLayer } from './PromptLayer';
+import { setShell, shellState } from './shellState';
+import { UpdateOnOpen } from './UpdateOnOpen';
+
+/** An icon font that never comes must not keep the member out. */
+const FONT_WAIT_MS = 4_000;
+const SPLASH_WAIT_MS = 2_000;
+
+function useElapsed(milliseconds: number): boolean {
+  const [elapsed, setElapsed] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setElapsed(true), milliseconds);
+    return () => clearTimeout(timer);
+  }, [milliseconds]);
+  return elapsed;
+}
+
+export function AppContent() {
+  const theme = useAppTheme();
+  const gate = useStore(shellState, (state) => selectGate(state).kind);
+  const appLocked = useStore(shellState, (state) => state.appLocked);
+  const [fontsLoaded, fontError] = useFonts({ ...BRAND_FONT_ASSETS, ...Ionicons.font });
+  const fontWaitOver = useElapsed(FONT_WAIT_MS);
+  const splashWaitOver = useElapsed(SPLASH_WAIT_MS);
+  const fontsReady = fontsLoaded || fontError !== null || fontWaitOver;
+  const ready = gate !== 'starting' && fontsReady;
+
+  useEffect(() => {
+    const stop = startDuties();
+    void bootstrap();
+    return stop;
+  }, []);
+  useEffect(() => {
+    if (ready || splashWaitOver) hideSplashScreen();
+  }, [ready, splashWaitOver]);
+
+  if (!ready) {
+    // Before that the splash lies over everything.
+    return splashWaitOver ? <Spinner /> : null;
+  }
+  if (gate === 'locked') return <AppLockedScreen />;
+  return (
+    <>
+      <UpdateOnOpen getRouteName={currentRouteName} subscribeToRouteChanges={subscribeToRouteChanges} />
+      <NavigationContainer
+        ref={navigationRef}
+        theme={navigationTheme(theme)}
+        onReady={() => setShell({ navigationReady: true })}
+      >
+        <GateStatusBar />
+        <GateScreen />
+      </NavigationContainer>
+      <PromptLayer />
+      <Modal visible={appLocked} animationType="fade" statusBarTranslucent onRequestClose={() => {}}>
+        <AppLockedScreen />
+      </Modal>
+    </>
+  );
+}
+
+function Spinner() {
+  const { colors } = useAppTheme();
+  return (
+    <View style={[styles.spinner, { backgroundColor: colors.background }]}>
+      <ActivityIndicator aria-label="Loading" size="large" color={colors.accent} />
+    </View>
+  );
+}
+
+function GateStatusBar() {
+  const { isDark } = useAppTheme();
+  const isLightScreen = useStore(shellState, (state) => !state.signedIn || !state.emailGateOpen || !isOnboarded(state));
+  return <StatusBar style={isDark && !isLightScreen ? 'light' : 'dark'} />;
+}
+
+function navigationTheme({ isDark, colors }: AppTheme): Theme {
+  const base = isDark ? DarkTheme : DefaultTheme;
+  return {
+    ...base,
+    colors: {
+      ...base.colors,
+      primary: colors.accent,
+      notification: colors.accent,
+      background: colors.background,
+      card: colors.background,
+      text: colors.text,
+      border: colors.border,
+    },
+  };
+}
+
+const styles = StyleSheet.create({
+  spinner: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+});

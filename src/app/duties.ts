@@ -1,0 +1,176 @@
+import { startChatOutboxBackgroundFlush } from '../chat/outboxFlush';
+import { getAppState } from '../device/appState';
+import { adoptProfilePhotoQueueForOwner, retryQueuedProfilePhotos } from '../media/photoQueue';
+import { flushQueuedOnboardingDraftSync } from '../onboarding/onboardingDraftSync';
+import { toAccountKey } from '../services/authScope';
+import { pauseWebSocket } from '../services/webSocket';
+import { recheckAccountStatus } from './accountStatusCheck';
+import { followAppLock } from './appLock';
+import { reportClientBuildOnce } from './clientBuildReport';
+import { isCompletedProfileSyncDue, syncCompletedProfile } from './completedProfileSync';
+import { type Duty, runDuties } from './dutyRunner';
+import { recheckEmailVerification } from './emailVerificationCheck';
+import { isAccountBlocked, isOnboarded, needsRecoverySetup, needsSelfieCheck, selectGate } from './gates';
+import { resetHeartbeat, runForegroundHeartbeat } from './heartbeat';
+import { allowLocationPrompt, promptForLocation, refreshLocation } from './locationRefresh';
+import { keepMatchPreferences } from './matchPreferences';
+import {
+  dismissNotifications,
+  followOpenedNotifications,
+  followReceivedNotifications,
+  forgetOpenedNotifications,
+  openTargetsWhenPossible,
+} from './notificationHandlers';
+import { flushNotificationOpens } from './notificationOpens';
+import { dropAbandonedOnboardingMarker } from './onboardingMarker';
+import { followPhotoQueue } from './photoQueueEvents';
+import { refreshProfileThrottled } from './profileRefresh';
+import { profileOwnerKey } from './profileRules';
+import { setupPushNotifications } from './pushSetup';
+import { captureReferrals } from './referralCapture';
+import { keepSavedDataEntry } from './savedDataEntry';
+import { followAccountVerdicts, followReissuedTokens, followStatusBundles } from './serviceNews';
+import { getShell, type ShellState, shellAccountKey } from './shellState';
+import { onSignOut } from './signOut';
+import { followSocket } from './socketDispatch';
+import { followTabBadges, scheduleTabBadgeRefresh } from './tabBadges';
+
+const isUsable = (shell: ShellState): boolean => shell.signedIn && !isAccountBlocked(shell);
+const isMember = (shell: ShellState): boolean => isUsable(shell) && isOnboarded(shell);
+/** Not while the profile of an account whose key just changed is still being moved. */
+const hasOwnProfile = (shell: ShellState): boolean =>
+  shell.userProfile !== null && profileOwnerKey(shell.userProfile) === shellAccountKey(shell);
+const hasToken = (shell: ShellState): boolean => Boolean(shell.session?.accessToken);
+const isPastChecks = (shell: ShellState): boolean =>
+  isMember(shell) && hasToken(shell) && !needsRecoverySetup(shell) && !needsSelfieCheck(shell);
+
+function tellPresence(): void {
+  void runForegroundHeartbeat({ force: true });
+  reportClientBuildOnce(shellAccountKey());
+}
+
+function adoptPhotos(): Promise<void> {
+  const { latestProfile, launchOwnerKey } = getShell();
+  return adoptProfilePhotoQueueForOwner(shellAccountKey(), latestProfile?.photos, { lastSessionOwner: launchOwnerKey });
+}
+
+const flushDrafts = (): Promise<unknown> =>
+  Promise.all(
+    [...new Set([shellAccountKey(), toAccountKey(getShell().session?.email)])].map(flushQueuedOnboardingDraftSync),
+  );
+
+async function syncWhenDue(options?: { force: boolean }): Promise<void> {
+  if (isCompletedProfileSyncDue(getShell().latestProfile)) await syncCompletedProfile(options);
+}
+
+function promptForLocationSoon(): (() => void) | undefined {
+  if (getAppState() !== 'active') return undefined;
+  const timer = setTimeout(() => void promptForLocation(), 2_000);
+  return () => clearTimeout(timer);
+}
+
+function returnToPlace(): void {
+  void refreshLocation();
+  void promptForLocation();
+  void setupPushNotifications(getShell().session?.email);
+}
+
+const checkOnboardingMarker = (): Promise<void> => dropAbandonedOnboardingMarker(getShell().userProfile);
+
+/** In the order in which they do their work when the member comes back to the app. */
+const DUTIES: readonly Duty[] = [
+  { start: followAccountVerdicts },
+  { start: followReissuedTokens },
+  { start: followStatusBundles },
+  { start: followPhotoQueue },
+  { start: keepSavedDataEntry },
+  { start: keepMatchPreferences },
+  { start: followAppLock },
+  { start: captureReferrals },
+  { start: () => onSignOut(forgetOpenedNotifications) },
+  { start: followOpenedNotifications },
+  {
+    runsWhile: (shell) => isUsable(shell) && [shellAccountKey(shell)],
+    start() {
+      tellPresence();
+      return resetHeartbeat;
+    },
+    every: { ms: 30_000, work: runForegroundHeartbeat },
+    onForeground: tellPresence,
+  },
+  {
+    runsWhile: (shell) => shell.signedIn && hasOwnProfile(shell) && [shellAccountKey(shell)],
+    start: adoptPhotos,
+  },
+  {
+    runsWhile: (shell) => shell.signedIn && [shellAccountKey(shell)],
+    start: retryQueuedProfilePhotos,
+    every: { ms: 15_000, work: retryQueuedProfilePhotos },
+    onNetworkRegained: retryQueuedProfilePhotos,
+    onForeground: retryQueuedProfilePhotos,
+  },
+  {
+    runsWhile: (shell) => isUsable(shell) && [shellAccountKey(shell), shell.session?.email],
+    start: flushDrafts,
+    every: { ms: 30_000, work: flushDrafts },
+    onNetworkRegained: flushDrafts,
+    onForeground: flushDrafts,
+  },
+  {
+    runsWhile: (shell) =>
+      isMember(shell) && [
+        shellAccountKey(shell),
+        shell.userProfile?.profileStatus,
+        shell.userProfile?.onboardingDraftActive,
+      ],
+    start: () => syncWhenDue({ force: true }),
+    every: { ms: 30_000, work: syncWhenDue },
+    onNetworkRegained: () => syncWhenDue({ force: true }),
+    onForeground: () => syncWhenDue({ force: true }),
+  },
+  {
+    runsWhile: (shell) => [shellAccountKey(shell)],
+    start: flushNotificationOpens,
+    onForeground: flushNotificationOpens,
+  },
+  { runsWhile: (shell) => isUsable(shell) && !shell.emailGateOpen, onForeground: recheckEmailVerification },
+  {
+    runsWhile: (shell) => isMember(shell) && [shellAccountKey(shell)],
+    start: refreshProfileThrottled,
+    onForeground: refreshProfileThrottled,
+  },
+  { runsWhile: ({ signedIn }) => signedIn, start: dismissNotifications, onForeground: dismissNotifications },
+  { runsWhile: isPastChecks, onForeground: returnToPlace, onBackground: allowLocationPrompt },
+  {
+    runsWhile: (shell) => isPastChecks(shell) && [shell.session?.accessToken, shellAccountKey(shell)],
+    start: promptForLocationSoon,
+  },
+  {
+    runsWhile: (shell) => isMember(shell) && hasToken(shell),
+    every: { ms: 300_000, work: refreshLocation },
+  },
+  { runsWhile: ({ signedIn }) => signedIn, start: followSocket },
+  { runsWhile: ({ signedIn }) => signedIn, start: followReceivedNotifications },
+  {
+    runsWhile: isMember,
+    start: followTabBadges,
+    onForeground: () => scheduleTabBadgeRefresh({ delayMs: 400 }),
+  },
+  { runsWhile: (shell) => isMember(shell) && [shellAccountKey(shell)], start: startChatOutboxBackgroundFlush },
+  { runsWhile: (shell) => shell.signedIn && isAccountBlocked(shell), start: pauseWebSocket },
+  { runsWhile: (shell) => selectGate(shell).kind === 'main', start: openTargetsWhenPossible },
+  {
+    runsWhile: (shell) => isUsable(shell) && [isOnboarded(shell), shellAccountKey(shell), shell.session?.accessToken],
+    start: () => recheckAccountStatus({ force: true }),
+    every: { ms: 180_000, work: recheckAccountStatus },
+    onForeground: () => recheckAccountStatus({ force: true }),
+  },
+  {
+    runsWhile: (shell) => shell.signedIn && !isOnboarded(shell) && [shell.session, shell.userProfile],
+    start: checkOnboardingMarker,
+    onForeground: checkOnboardingMarker,
+  },
+];
+
+/** Starts all that the shell does beside its screens. Gives the function that ends it; it can be started again. */
+export const startDuties = (): (() => void) => runDuties(DUTIES);

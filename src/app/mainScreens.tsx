@@ -1,0 +1,218 @@
+import type { NativeStackNavigationOptions } from '@react-navigation/native-stack';
+import type { ComponentType } from 'react';
+import { ForgotPasswordScreen } from '../auth/ForgotPasswordScreen';
+import { TermsScreen } from '../auth/TermsScreen';
+import { VerificationScreen } from '../auth/VerificationScreen';
+import type { UserProfile } from '../services/userProfileStore';
+import { onBiometricLockChange } from './appLock';
+import { connect } from './connect';
+import { completeEmailVerification, onEmailChanged } from './emailGateHandlers';
+import { userAge } from './gates';
+import { MainTabs } from './MainTabs';
+import { emitMatchmakingEvent } from './matchmakingBus';
+import { onDatingPrefsChange, onSaveProfile, onSaveVisibility } from './profileSaves';
+import type { MainRoutes } from './routes';
+import { type AdvancedFilters, type AgeRange, type ShellState, setShell, shellAccountKey } from './shellState';
+import { signOut } from './signOut';
+import { refreshTabBadges } from './tabBadges';
+import { UnbuiltScreen } from './UnbuiltScreen';
+
+interface AccountProps {
+  accountKey: string;
+}
+
+interface CommunicationThreadProps extends AccountProps {
+  onThreadRead: () => void;
+}
+
+interface LogoutProps {
+  onLogout: () => void;
+}
+
+interface DiscoveryPreferencesProps {
+  maxDistance: number;
+  onDistanceChange: (maxDistance: number) => void;
+  heightDisplayUnit: 'm' | 'ft';
+  onHeightDisplayUnitChange: (heightDisplayUnit: 'm' | 'ft') => void;
+  ageRange: AgeRange | null;
+  onAgeRangeChange: (ageRange: AgeRange | null) => void;
+  advancedFilters: AdvancedFilters;
+  onAdvancedFiltersChange: (advancedFilters: AdvancedFilters) => void;
+  datingPrefs: readonly string[];
+  datingPrefsSaving: boolean;
+  onDatingPrefsChange: typeof onDatingPrefsChange;
+  userAge: number | null;
+}
+
+interface PrivacySafetyProps {
+  biometricLockEnabled: boolean;
+  biometricLockSaving: boolean;
+  onBiometricLockChange: typeof onBiometricLockChange;
+}
+
+interface AccountSecurityProps extends LogoutProps {
+  accountEmail: string | null;
+}
+
+interface AccountEmailProps {
+  accountEmail: string | null;
+  onEmailChanged: (email: string) => Promise<void>;
+  onEmailVerified: () => Promise<void>;
+}
+
+interface HeightUnitProps {
+  heightDisplayUnit: 'm' | 'ft';
+}
+
+interface ProfilePreviewProps extends HeightUnitProps {
+  userProfile: UserProfile | null;
+}
+
+interface EditProfileProps {
+  userProfile: UserProfile | null;
+  onSaveProfile: typeof onSaveProfile;
+  onSaveVisibility: typeof onSaveVisibility;
+}
+
+interface MainScreen {
+  component: ComponentType;
+  options: NativeStackNavigationOptions;
+}
+
+const BARE: NativeStackNavigationOptions = { headerShown: false };
+const RISING: NativeStackNavigationOptions = {
+  headerShown: false,
+  presentation: 'modal',
+  animation: 'slide_from_bottom',
+};
+const titled = (title: string): NativeStackNavigationOptions => ({ title });
+
+const NO_PREFERENCES: readonly string[] = [];
+
+const account = (state: ShellState): AccountProps => ({ accountKey: shellAccountKey(state) });
+const heightUnit = ({ heightDisplayUnit }: ShellState): HeightUnitProps => ({ heightDisplayUnit });
+const accountEmail = ({ session, userProfile }: ShellState): string | null =>
+  session?.email || userProfile?.email || null;
+
+const forgetAndLogOut = (): void => void signOut({ removeStoredProfile: true });
+const logOutOfDeletedAccount = (): void => void signOut({ removeStoredProfile: true, skipServerLogout: true });
+
+function onThreadRead(): void {
+  emitMatchmakingEvent({ type: 'communications_changed' });
+  void refreshTabBadges({ force: true });
+}
+
+/** Every screen of the signed-in app, with what the shell gives it. */
+export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
+  Home: { component: MainTabs, options: BARE },
+  Chat: { component: UnbuiltScreen, options: { ...BARE, fullScreenGestureEnabled: false } },
+  GoldReachOut: { component: UnbuiltScreen, options: BARE },
+  Inbox: { component: connect<AccountProps>(UnbuiltScreen, account), options: BARE },
+  MeetEvent: { component: connect<AccountProps>(UnbuiltScreen, account), options: BARE },
+  MeetCheckout: { component: connect<AccountProps>(UnbuiltScreen, account), options: RISING },
+  MeetTicket: { component: connect<AccountProps>(UnbuiltScreen, account), options: BARE },
+  MeetChat: { component: connect<AccountProps>(UnbuiltScreen, account), options: BARE },
+  SuggestMeetup: { component: connect<AccountProps>(UnbuiltScreen, account), options: BARE },
+  DateFind: { component: connect<AccountProps>(UnbuiltScreen, account), options: BARE },
+  DateSlot: { component: connect<AccountProps>(UnbuiltScreen, account), options: BARE },
+  DateAsk: { component: connect<AccountProps>(UnbuiltScreen, account), options: BARE },
+  DatePlan: { component: connect<AccountProps>(UnbuiltScreen, account), options: BARE },
+  CommunicationThread: {
+    component: connect<CommunicationThreadProps>(UnbuiltScreen, (state) => ({ ...account(state), onThreadRead })),
+    options: BARE,
+  },
+  Safety: { component: UnbuiltScreen, options: titled('Safety Center') },
+  Feedback: { component: UnbuiltScreen, options: BARE },
+  Insights: { component: UnbuiltScreen, options: titled('Dating Insights') },
+  InviteFriends: { component: UnbuiltScreen, options: titled('Invite Friends') },
+  Terms: { component: TermsScreen, options: BARE },
+  Settings: {
+    component: connect<LogoutProps>(UnbuiltScreen, () => ({ onLogout: forgetAndLogOut })),
+    options: titled('Settings'),
+  },
+  DiscoveryPreferences: {
+    component: connect<DiscoveryPreferencesProps>(UnbuiltScreen, (state) => ({
+      maxDistance: state.maxDistance,
+      onDistanceChange: setMaxDistance,
+      heightDisplayUnit: state.heightDisplayUnit,
+      onHeightDisplayUnitChange: setHeightDisplayUnit,
+      ageRange: state.ageRange,
+      onAgeRangeChange: setAgeRange,
+      advancedFilters: state.advancedFilters,
+      onAdvancedFiltersChange: setAdvancedFilters,
+      datingPrefs: state.userProfile?.datingPrefs ?? NO_PREFERENCES,
+      datingPrefsSaving: state.datingPrefsSaving,
+      onDatingPrefsChange,
+      userAge: userAge(state),
+    })),
+    options: titled('Match Preferences'),
+  },
+  PrivacySafety: {
+    component: connect<PrivacySafetyProps>(UnbuiltScreen, ({ biometricLockEnabled, biometricLockSaving }) => ({
+      biometricLockEnabled,
+      biometricLockSaving,
+      onBiometricLockChange,
+    })),
+    options: titled('Privacy & Security'),
+  },
+  AccountSecurity: {
+    component: connect<AccountSecurityProps>(UnbuiltScreen, (state) => ({
+      onLogout: forgetAndLogOut,
+      accountEmail: accountEmail(state),
+    })),
+    options: titled('Account & Security'),
+  },
+  AccountEmail: {
+    component: connect<AccountEmailProps>(UnbuiltScreen, (state) => ({
+      accountEmail: accountEmail(state),
+      onEmailChanged: changeKnownEmail,
+      onEmailVerified: completeEmailVerification,
+    })),
+    options: BARE,
+  },
+  ForgotPassword: { component: ForgotPasswordScreen, options: BARE },
+  Verification: { component: VerificationScreen, options: BARE },
+  ProfilePreview: {
+    component: connect<ProfilePreviewProps>(UnbuiltScreen, (state) => ({
+      userProfile: state.userProfile,
+      ...heightUnit(state),
+    })),
+    options: BARE,
+  },
+  EditProfile: {
+    component: connect<EditProfileProps>(UnbuiltScreen, ({ userProfile }) => ({
+      userProfile,
+      onSaveProfile,
+      onSaveVisibility,
+    })),
+    options: { ...BARE, headerBackButtonMenuEnabled: false },
+  },
+  FullProfile: { component: connect<HeightUnitProps>(UnbuiltScreen, heightUnit), options: RISING },
+  MatchProfile: { component: connect<HeightUnitProps>(UnbuiltScreen, heightUnit), options: RISING },
+  ChangePassword: { component: UnbuiltScreen, options: BARE },
+  DeleteAccount: {
+    component: connect<LogoutProps>(UnbuiltScreen, () => ({ onLogout: logOutOfDeletedAccount })),
+    options: BARE,
+  },
+  SOSReport: { component: UnbuiltScreen, options: titled('') },
+};
+
+function setMaxDistance(maxDistance: number): void {
+  setShell({ maxDistance });
+}
+
+function setHeightDisplayUnit(heightDisplayUnit: 'm' | 'ft'): void {
+  setShell({ heightDisplayUnit });
+}
+
+function setAgeRange(ageRange: AgeRange | null): void {
+  setShell({ ageRange });
+}
+
+function setAdvancedFilters(advancedFilters: AdvancedFilters): void {
+  setShell({ advancedFilters });
+}
+
+function changeKnownEmail(email: string): Promise<void> {
+  return onEmailChanged(email, { keepAccountVerified: true });
+}

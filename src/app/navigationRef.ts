@@ -1,0 +1,36 @@
+import { CommonActions, createNavigationContainerRef } from '@react-navigation/native';
+
+/** The one navigation container, for code outside the screens. */
+export const navigationRef = createNavigationContainerRef();
+
+const listeners = new Set<() => void>();
+
+// Before any container is there: the handle gives each new one, after a crash too, only what it was given first.
+navigationRef.addListener('state', () => {
+  for (const listener of [...listeners]) listener();
+});
+
+/** Calls the listener whenever a screen came or went, and when the first one is there. */
+export function subscribeToRouteChanges(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => {
+    listeners.delete(listener);
+  };
+}
+
+/** The innermost screen: inside the tabs, the tab. Null while there is none. */
+export const currentRouteName = (): string | null =>
+  navigationRef.isReady() ? (navigationRef.getCurrentRoute()?.name ?? null) : null;
+
+/** The screens of the signed-in app are mounted, so that one of them can be opened. */
+export const isMainStackMounted = (): boolean =>
+  navigationRef.isReady() && Boolean(navigationRef.getRootState()?.routeNames?.includes('Home'));
+
+export interface RouteToOpen {
+  routeName: string;
+  params?: Readonly<Record<string, unknown>>;
+}
+
+/** Goes back to the screen if it is open already: without `pop`, a second "Home" would lie over the first. */
+export const openRoute = ({ routeName, params }: RouteToOpen): void =>
+  navigationRef.dispatch(CommonActions.navigate(routeName, params, { pop: true }));

@@ -1,0 +1,133 @@
+import { clearPendingReferralCode, getPendingReferralCode, isReferralCodeRefusal } from '../auth/referralCode';
+import {
+  appleSignIn,
+  exchangeSocialToken,
+  googleSignIn,
+  type SocialSignInOptions,
+  type SocialSignInResult,
+} from '../auth/socialAuth';
+import { sessionAccountKey, toAccountKey } from '../services/authScope';
+import { getErrorMessage } from '../services/errorText';
+import type { AuthSession } from '../services/session';
+import { saveSession } from '../services/sessionStore';
+import { loginUser, loginUsername, signupUser, signupUsername } from '../services/signInCalls';
+import { emptyUserProfile, getUserProfile, saveUserProfile, type UserProfile } from '../services/userProfileStore';
+import { hydrateAfterSignIn } from './hydration';
+import { writeOnboardingStartedMarker } from './onboardingMarker';
+import { firstNameFromProviderName } from './profileRules';
+import { setShell } from './shellState';
+import { inSignInAttempt, stepsForAccount } from './signInAttempt';
+
+export interface EmailCredentials {
+  email: string;
+  password: string;
+}
+
+export interface UsernameCredentials {
+  username: string;
+  password: string;
+}
+
+const logIn = (ask: () => Promise<AuthSession>): Promise<void> =>
+  inSignInAttempt(async (attempt, step) => {
+    const session = await step(ask());
+    await stepsForAccount(attempt, session)(saveSession(session));
+    await hydrateAfterSignIn(session, attempt);
+  });
+
+/** Every sign-in here rejects with a text that can be shown, and is over when the member is in. */
+export const onEmailLogin = ({ email, password }: EmailCredentials): Promise<void> =>
+  logIn(() => loginUser(email, password));
+
+export const onUsernameLogin = ({ username, password }: UsernameCredentials): Promise<void> =>
+  logIn(() => loginUsername(username, password));
+
+/** The provider vouches for the address, and a new account begins with the provider's first name. */
+async function seedSocialProfileName(session: AuthSession, { provider, fullName }: SocialSignInResult): Promise<void> {
+  const accountKey = sessionAccountKey(session);
+  const stored = await getUserProfile(accountKey).catch(() => null);
+  await saveUserProfile(accountKey, {
+    ...(stored ?? emptyUserProfile(accountKey)),
+    email: session.email,
+    emailVerified: true,
+    accountVerified: true,
+    authProvider: provider,
+    name: stored?.name.trim() || firstNameFromProviderName(fullName),
+  });
+}
+
+async function exchange(answer: SocialSignInResult, options: SocialSignInOptions): Promise<AuthSession> {
+  try {
+    return await exchangeSocialToken(answer, options);
+  } catch (error) {
+    // The provider's button has no field to mend it in: the next try goes without.
+    if (isReferralCodeRefusal(getErrorMessage(error))) await clearPendingReferralCode().catch(() => {});
+    throw error;
+  }
+}
+
+const signInSocially = (
+  askProvider: () => Promise<SocialSignInResult>,
+  options: SocialSignInOptions = {},
+): Promise<void> =>
+  inSignInAttempt(async (attempt, step) => {
+    const answer = await step(askProvider());
+    const referralCode = (await step(getPendingReferralCode())) ?? undefined;
+    const session = await step(exchange(answer, { ...options, referralCode }));
+    const accountStep = stepsForAccount(attempt, session);
+    await accountStep(saveSession(session));
+    await accountStep(seedSocialProfileName(session, answer));
+    await hydrateAfterSignIn(session, attempt);
+    if (options.acceptedTerms) await accountStep(clearPendingReferralCode().catch(() => {}));
+  });
+
+export const onGoogleLogin = (options?: SocialSignInOptions): Promise<void> => signInSocially(googleSignIn, options);
+
+export const onAppleLogin = (options?: SocialSignInOptions): Promise<void> => signInSocially(appleSignIn, options);
+
+/** A new account's gates follow from its first profile, without another word of the service. */
+const signUp = (
+  ask: (referralCode?: string) => Promise<AuthSession>,
+  makeProfile: (session: AuthSession) => UserProfile,
+): Promise<void> =>
+  inSignInAttempt(async (attempt, step) => {
+    const referralCode = (await step(getPendingReferralCode())) ?? undefined;
+    const session = await step(ask(referralCode));
+    const accountKey = sessionAccountKey(session);
+    const accountStep = stepsForAccount(attempt, session);
+    await accountStep(saveSession(session));
+    await accountStep(clearPendingReferralCode().catch(() => {}));
+    const profile = makeProfile(session);
+    await accountStep(saveUserProfile(accountKey, profile));
+    await accountStep(writeOnboardingStartedMarker());
+    setShell({
+      session,
+      signedIn: true,
+      latestProfile: profile,
+      userProfile: profile,
+      emailGateOpen: profile.accountVerified === true,
+      accountStatus: null,
+    });
+  });
+
+export const onEmailSignup = ({ email, password }: EmailCredentials): Promise<void> =>
+  signUp(
+    (referralCode) => signupUser(email, password, undefined, referralCode),
+    (session) => emptyUserProfile(sessionAccountKey(session)),
+  );
+
+export const onUsernameSignup = ({ username, password }: UsernameCredentials): Promise<void> =>
+  signUp(
+    (referralCode) => signupUsername(username, password, undefined, referralCode),
+    (session) => ({
+      ...emptyUserProfile(sessionAccountKey(session)),
+      username: session.username ?? toAccountKey(username),
+      authMethod: 'username',
+      emailVerified: false,
+      accountVerified: true,
+      requiresEmailVerification: false,
+      requiresProfileVerification: true,
+      profileVerificationPrechecked: false,
+      usernameRecoverySetupCompleted: session.usernameRecoverySetupCompleted,
+    }),
+  );

@@ -1,0 +1,31 @@
+import { createStore } from 'zustand/vanilla';
+import { keyValueStore } from '../device/keyValueStore';
+
+const THEME_MODE_KEY = 'livoza_theme_mode';
+
+export type ThemeMode = 'light' | 'dark' | 'system';
+
+const isThemeMode = (value: unknown): value is ThemeMode => value === 'light' || value === 'dark' || value === 'system';
+
+/** The member's choice; it belongs to the phone, not to an account. */
+export const themeMode = createStore<ThemeMode>(() => 'light');
+
+let chosen = false;
+let restored: Promise<void> | null = null;
+
+export function setThemeMode(mode: ThemeMode): void {
+  chosen = true;
+  themeMode.setState(mode, true);
+  keyValueStore.setItem(THEME_MODE_KEY, mode).catch(() => {});
+}
+
+export function restoreThemeMode(): Promise<void> {
+  restored ??= keyValueStore.getItem(THEME_MODE_KEY).then(
+    (stored) => {
+      // A choice made while the store was read is newer than what it held.
+      if (!chosen && isThemeMode(stored)) themeMode.setState(stored, true);
+    },
+    () => {},
+  );
+  return restored;
+}
