@@ -9,7 +9,7 @@ import { startStandin } from '../standin/server';
  * down to a cheap phone's, and says how many rows were blank and how large the photos were decoded.
  */
 const PHOTOS = 500;
-const SLOWDOWN = 1;
+const SLOWDOWN = 4;
 const ROW_HEIGHT = 72;
 const PIXELS_PER_FRAME = 60;
 
@@ -88,7 +88,8 @@ function scrollThrough(page: Page) {
         seen.longest = Math.max(seen.longest, now - last);
         if (now - last > 32) seen.slow += 1;
         last = now;
-        for (let y = rowHeight / 2; y < innerHeight; y += rowHeight) {
+        for (let y = rowHeight / 2 - (list.scrollTop % rowHeight); y < innerHeight; y += rowHeight) {
+          if (y < 0) continue;
           const found = document.elementsFromPoint(44, y);
           const photo = found.find((element) => element instanceof HTMLImageElement);
           seen.rows += 1;

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { ROOT, runExpo } from '../scripts/bundle';
+import { bundlePage, ROOT } from '../scripts/bundle';
 
 const FOLDER = join(ROOT, 'output', 'mediaLab');
 
@@ -16,14 +16,7 @@ const HTML = `<!doctype html>
 
 /** Built by the app's own bundler: no other one knows the code that runs on the animation thread. */
 export async function buildMediaLab(): Promise<void> {
-  const built = await runExpo([
-    'export:embed',
-    ...['--platform', 'web'],
-    ...['--dev', 'false'],
-    ...['--entry-file', 'e2e/mediaLab.tsx'],
-    ...['--bundle-output', join(FOLDER, 'page.js')],
-    ...['--assets-dest', FOLDER],
-  ]);
+  const built = await bundlePage({ entry: 'e2e/mediaLab.tsx', script: join(FOLDER, 'page.js'), assets: FOLDER });
   if (!built.ok) throw new Error(built.output);
 }
 

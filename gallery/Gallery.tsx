@@ -5,6 +5,8 @@ import { StyleSheet, View } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { BRAND_FONT_ASSETS } from '../src/ui/fonts';
 import { ThemeProvider, useAppTheme } from '../src/ui/ThemeProvider';
+import { AccountScreens } from './AccountScreens';
+import { AuthScreens } from './AuthScreens';
 import { Bars } from './Bars';
 import { Buttons } from './Buttons';
 import { Choices } from './Choices';
@@ -23,6 +25,8 @@ const SHELVES: Record<string, ComponentType> = {
   Bars,
   Photos,
   Profile,
+  AuthScreens,
+  AccountScreens,
 };
 
 const query = new URLSearchParams(location.search);

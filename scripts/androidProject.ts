@@ -26,7 +26,7 @@ export async function checkAndroidProject(): Promise<CommandResult> {
     await copyFile(join(ROOT, file), join(folder, file));
   }
   for (const name of ['node_modules', 'assets']) await symlink(join(ROOT, name), join(folder, name));
-  const generated = await runExpo(['prebuild', '-p', 'android', '--no-install'], folder);
+  const generated = await runExpo(['prebuild', '-p', 'android', '--no-install'], { cwd: folder });
   if (!generated.ok) return generated;
   const manifest = await readFile(join(folder, 'android/app/src/main/AndroidManifest.xml'), 'utf8');
   // A plugin that refuses a permission leaves its line there, marked for removal.

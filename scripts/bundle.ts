@@ -41,8 +41,26 @@ export const runTool = (
   options?: Parameters<typeof runCommand>[2],
 ): Promise<CommandResult> => runCommand(join(ROOT, 'node_modules', '.bin', name), args, options);
 
-export const runExpo = (args: readonly string[], cwd?: string): Promise<CommandResult> =>
-  runTool('expo', args, { cwd, environment: { CI: '1', EXPO_OFFLINE: '1' } });
+export const runExpo = (
+  args: readonly string[],
+  { cwd, environment }: { cwd?: string; environment?: Record<string, string> } = {},
+): Promise<CommandResult> =>
+  runTool('expo', args, { cwd, environment: { CI: '1', EXPO_OFFLINE: '1', ...environment } });
+
+/** The browser's phone plays the Google sign-in, which a build offers only when it has client ids. */
+const BROWSER_SETTINGS = {
+  EXPO_PUBLIC_GOOGLE_WEB_CLIENT_ID: 'browser',
+  EXPO_PUBLIC_GOOGLE_ANDROID_CLIENT_ID: 'browser',
+};
+
+/** One script for a page beside the app, from an entry file of its own. */
+export const bundlePage = ({ entry, script, assets }: Record<'entry' | 'script' | 'assets', string>) =>
+  runExpo([
+    ...['export:embed', '--platform', 'web', '--dev', 'false'],
+    ...['--entry-file', entry, '--bundle-output', script, '--assets-dest', assets],
+  ]);
 
 export const bundle = (platform: 'web' | 'android', folder: string): Promise<CommandResult> =>
-  runExpo(['export', '-p', platform, '--output-dir', folder]);
+  runExpo(['export', '-p', platform, '--output-dir', folder], {
+    environment: platform === 'web' ? BROWSER_SETTINGS : {},
+  });

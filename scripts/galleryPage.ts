@@ -3,7 +3,7 @@ import { copyFile, mkdir, stat } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { extname, join, normalize } from 'node:path';
-import { ROOT, runExpo } from './bundle';
+import { bundlePage, ROOT } from './bundle';
 
 export const GALLERY_FOLDER = join(ROOT, 'output', 'gallery');
 
@@ -24,14 +24,7 @@ export interface GalleryPage {
 /** Builds the gallery, whose entry is not the app's, and serves it to this machine. */
 export async function openGallery(): Promise<GalleryPage> {
   await mkdir(PAGE, { recursive: true });
-  const built = await runExpo([
-    'export:embed',
-    ...['--platform', 'web'],
-    ...['--dev', 'false'],
-    ...['--entry-file', 'gallery/entry.tsx'],
-    ...['--bundle-output', join(PAGE, 'gallery.js')],
-    ...['--assets-dest', PAGE],
-  ]);
+  const built = await bundlePage({ entry: 'gallery/entry.tsx', script: join(PAGE, 'gallery.js'), assets: PAGE });
   if (!built.ok) throw new Error(built.output);
   for (const name of ['index.html', 'page.html']) await copyFile(join(ROOT, 'gallery', name), join(PAGE, name));
 

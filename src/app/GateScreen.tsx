@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ComponentType, ReactNode } from 'react';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import { EmailVerificationScreen } from '../auth/EmailVerificationScreen';
@@ -18,6 +18,14 @@ import { UnbuiltScreen } from './UnbuiltScreen';
 const toLogin = (): void => void signOut({ authEntryScreen: 'Login' });
 const toWelcome = (): void => void signOut();
 const forgetAndLogOut = (): void => void signOut({ removeStoredProfile: true });
+
+interface UnbuiltGateProps {
+  name: string;
+  onLogout: () => void;
+}
+
+const SuspendedScreen: ComponentType<UnbuiltGateProps> = UnbuiltScreen;
+const OnboardingScreen: ComponentType<UnbuiltGateProps> = UnbuiltScreen;
 
 const EmailGate = connect(EmailVerificationScreen, ({ session, userProfile }) => ({
   email: (session?.email || userProfile?.email || '').trim(),
@@ -56,7 +64,7 @@ export function GateScreen() {
     case 'faceFallback':
       return <FaceFallback />;
     case 'suspended':
-      return <UnbuiltScreen name="Suspended" onLogout={forgetAndLogOut} />;
+      return <SuspendedScreen name="Suspended" onLogout={forgetAndLogOut} />;
     case 'recoverySetup':
       return (
         <InLight>
@@ -75,7 +83,7 @@ export function GateScreen() {
     case 'onboarding':
       return (
         <InLight>
-          <UnbuiltScreen name="Onboarding" onLogout={toWelcome} />
+          <OnboardingScreen name="Onboarding" onLogout={toWelcome} />
         </InLight>
       );
     case 'main':

@@ -1,12 +1,13 @@
 import type { ComponentType } from 'react';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
+import type { IdentityRepairField } from '../onboarding/identityRepair';
 import type { UserProfile } from '../services/userProfileStore';
 import { arePromptsEnabled, isIdentityRepairVisible } from './gates';
 import { navigationRef, openRoute } from './navigationRef';
 import { onIdentityRepairSubmit } from './profileSaves';
 import type { MainRoutes } from './routes';
-import { type IdentityRepairField, setShell, shellAccountKey, shellState } from './shellState';
+import { setShell, shellAccountKey, shellState } from './shellState';
 
 interface PromptProps {
   enabled: boolean;

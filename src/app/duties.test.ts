@@ -5,10 +5,11 @@ import { authFetch } from '../services/requestRoad';
 import { type AskedCall, makeSession, makeToken, playService, reply } from '../services/scriptedService';
 import { getProfileStatusBundle } from '../services/statusBundle';
 import { adoptReissuedSessionTokens } from '../services/tokenReissue';
-import { pauseWebSocket } from '../services/webSocket';
+import { isForegroundPresenceOnSocket, pauseWebSocket } from '../services/webSocket';
 import { handleAccountStatusChanged, recheckAccountStatus } from './accountStatusCheck';
 import { startDuties } from './duties';
 import { selectGate } from './gates';
+import { FOREGROUND_SETTLE_MS } from './lifecycleBus';
 import { buildLockedAccountStatus } from './profileRules';
 import { finishedProfile, signInMember } from './scriptedMember';
 import { getShell, NO_BADGES, restartShell, setShell } from './shellState';
@@ -80,6 +81,18 @@ test('the work goes on by its timers, rests with the app, ends with the shell, a
   });
   await pass();
   expect([countOf('POST /app/foreground-heartbeat'), getShell().tabBadges.likes]).toEqual([1, 4]);
+});
+
+test('a member whom the live connection shows as present needs no heartbeat, but on coming back', async () => {
+  jest.mocked(isForegroundPresenceOnSocket).mockReturnValue(true);
+  stop = startDuties();
+  await pass(120_000);
+  expect(countOf('POST /app/foreground-heartbeat')).toBe(1);
+  steerPhone('appState', 'background');
+  steerPhone('appState', 'active');
+  await pass(FOREGROUND_SETTLE_MS);
+  expect(countOf('POST /app/foreground-heartbeat')).toBe(2);
+  jest.mocked(isForegroundPresenceOnSocket).mockReturnValue(false);
 });
 
 test('a suspended account blocks the app until the service says otherwise', async () => {

@@ -7,7 +7,7 @@ import { pauseWebSocket } from '../services/webSocket';
 import { recheckAccountStatus } from './accountStatusCheck';
 import { followAppLock } from './appLock';
 import { reportClientBuildOnce } from './clientBuildReport';
-import { isCompletedProfileSyncDue, syncCompletedProfile } from './completedProfileSync';
+import { isCompletedProfileSyncDue, restoreCompletedOnboarding, syncCompletedProfile } from './completedProfileSync';
 import { type Duty, runDuties } from './dutyRunner';
 import { recheckEmailVerification } from './emailVerificationCheck';
 import { isAccountBlocked, isOnboarded, needsRecoverySetup, needsSelfieCheck, selectGate } from './gates';
@@ -27,6 +27,7 @@ import { followPhotoQueue } from './photoQueueEvents';
 import { refreshProfileThrottled } from './profileRefresh';
 import { profileOwnerKey } from './profileRules';
 import { setupPushNotifications } from './pushSetup';
+import { followRecoverySetup } from './recoveryHandlers';
 import { captureReferrals } from './referralCapture';
 import { keepSavedDataEntry } from './savedDataEntry';
 import { followAccountVerdicts, followReissuedTokens, followStatusBundles } from './serviceNews';
@@ -85,6 +86,7 @@ const DUTIES: readonly Duty[] = [
   { start: followPhotoQueue },
   { start: keepSavedDataEntry },
   { start: keepMatchPreferences },
+  { start: followRecoverySetup },
   { start: followAppLock },
   { start: captureReferrals },
   { start: () => onSignOut(forgetOpenedNotifications) },
@@ -164,6 +166,10 @@ const DUTIES: readonly Duty[] = [
     start: () => recheckAccountStatus({ force: true }),
     every: { ms: 180_000, work: recheckAccountStatus },
     onForeground: () => recheckAccountStatus({ force: true }),
+  },
+  {
+    runsWhile: (shell) => isUsable(shell) && !isOnboarded(shell) && [shell.userProfile],
+    start: restoreCompletedOnboarding,
   },
   {
     runsWhile: (shell) => shell.signedIn && !isOnboarded(shell) && [shell.session, shell.userProfile],

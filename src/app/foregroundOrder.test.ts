@@ -1,5 +1,5 @@
 import { dismissAllPushes } from '../device/push';
-import { steering, steerPhone } from '../device/steering';
+import { steerPhone } from '../device/steering';
 import { retryQueuedProfilePhotos } from '../media/photoQueue';
 import { flushQueuedOnboardingDraftSync } from '../onboarding/onboardingDraftSync';
 import { recheckAccountStatus } from './accountStatusCheck';

@@ -35,14 +35,22 @@ function logMissingQuiz(error: unknown): null {
   return null;
 }
 
-/** Puts together what the service and the phone know of a member who has just signed in, and opens the app. */
-export async function hydrateAfterSignIn(session: AuthSession, attempt: number): Promise<void> {
+/**
+ * Puts together what the service and the phone know of a member who has just signed in, and opens the app. A profile
+ * that this sign-in itself began is none: without the service it would send a finished member back to the wizard.
+ */
+export async function hydrateAfterSignIn(
+  session: AuthSession,
+  attempt: number,
+  options: { hadProfile?: boolean } = {},
+): Promise<void> {
   const step = stepsForAccount(attempt, session);
   const stored = await step(getUserProfile(sessionAccountKey(session)));
+  const { hadProfile = stored !== null } = options;
   const seeded = seedMember(session, stored);
   const heard = await hearService(seeded, step).catch(async (error: unknown): Promise<HeardMember> => {
     if (error instanceof OvertakenError) throw error;
-    if (!stored) {
+    if (!hadProfile) {
       await clearSession().catch(() => {});
       throw error;
     }

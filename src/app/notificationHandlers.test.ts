@@ -79,6 +79,7 @@ test('the notification that started the app comes twice, is reported once, and o
   await pass();
   expect(container.opened).toEqual([]);
   mountScreens('Home', 'Chat');
+  steerPhone('pushOpened', push);
   mountScreens('Home', 'Chat');
   expect(container.opened).toEqual([['Chat', expect.objectContaining({ matchId: 12, freshnessToken: 'first' })]]);
 });

@@ -21,6 +21,7 @@ import {
   claimNotificationResponse,
 } from './notificationRouting';
 import { showPhotoRemoval } from './photoRemovalNotice';
+import { toNonEmptyString } from './profileRules';
 import { getShell } from './shellState';
 
 /** Waits until the member can see it. A newer one takes its place. */
@@ -43,7 +44,7 @@ export function dismissNotifications(): void {
 export async function handleNotificationData(data: JsonRecord): Promise<void> {
   const shell = getShell();
   if (!shell.signedIn || !isOnboarded(shell) || isAccountBlocked(shell)) return;
-  if (data.type === 'photo_rejected') {
+  if (toNonEmptyString(data.type) === 'photo_rejected') {
     return showPhotoRemoval(data, () => openWhenPossible({ routeName: 'Home', params: { screen: 'Profile' } }));
   }
   const event = buildNotificationRefreshEvent(data);

@@ -53,7 +53,8 @@ test.each([
   statuses = [];
   await tap(1, 2);
   statuses = answers;
-  await flushNotificationOpens();
+  // The second wish during a flush must not try again what the service just turned away.
+  await Promise.all([flushNotificationOpens(), flushNotificationOpens()]);
   expect(sent.splice(0)).toEqual(sentAtOnce);
   statuses = [200];
   await flushNotificationOpens();

@@ -3,8 +3,8 @@ import { keyValueStore } from '../device/keyValueStore';
 import type { Permission } from '../device/permission';
 import { getPushToken } from '../device/push';
 import { registerPushToken } from '../services/accountApi';
+import { ensurePushPermission, type PushPromptOptions } from '../services/pushPermission';
 import { setUpAndroidNotificationChannels } from './pushChannels';
-import { ensurePushPermission, type PushPromptOptions } from './pushPermission';
 import { getShell } from './shellState';
 
 const TOKEN_KEY = 'livoza_last_push_token';
@@ -86,9 +86,9 @@ export async function setupPushNotifications(
     const token = await getPushToken(PUSH_PROJECT_ID);
     if (isOver(own)) return;
     own.token = token;
-    await keyValueStore.setItem(TOKEN_KEY, token).catch(() => {});
+    keyValueStore.setItem(TOKEN_KEY, token).catch(() => {});
     const registration = { token, account, channelsVersion };
-    if (isOver(own) || isRegistered(own, registration)) return;
+    if (isRegistered(own, registration)) return;
     await (own.running ?? register(own, registration));
   } catch (error) {
     console.warn('[push] setup failed:', error);

@@ -1,4 +1,6 @@
 import { createStore } from 'zustand/vanilla';
+import type { IdentityRepairField } from '../onboarding/identityRepair';
+import type { OnboardingStepNotice } from '../onboarding/profileTextPolicy';
 import type { AccountStatus } from '../services/accountLock';
 import { sessionAccountKey } from '../services/authScope';
 import type { AuthSession } from '../services/session';
@@ -24,12 +26,6 @@ export interface TabBadges {
   likes: number;
   unread: number;
   communications: number;
-}
-
-/** What the wizard shows on the step that the member must mend. */
-export interface OnboardingStepNotice {
-  step: number;
-  message: string;
 }
 
 /**
@@ -82,8 +78,6 @@ export interface ShellState {
   identityRepairFields: readonly IdentityRepairField[] | null;
   identityRepairDismissed: boolean;
 }
-
-export type IdentityRepairField = 'dob' | 'height_cm';
 
 export const NO_BADGES: TabBadges = { likes: 0, unread: 0, communications: 0 };
 

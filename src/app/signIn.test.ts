@@ -180,6 +180,12 @@ test('a Google sign-in begins with the provider’s name, and gets past an invit
   expect(routes).not.toContain(QUIZ);
 });
 
+test('a Google sign-in without the service’s word on the member ends where it began', async () => {
+  playRoutes({ 'POST /auth/social': tokens() });
+  expect([await messageOf(onGoogleLogin({ acceptedTerms: true })), gate()]).toEqual(['No.', 'signedOut']);
+  expect([await getSessionRaw(), await getUserProfile(RUDO)]).toEqual([null, null]);
+});
+
 test('a sign-up takes the invitation along and meets its own gates', async () => {
   await storePendingReferralCode('AB12');
   const codes: unknown[] = [];

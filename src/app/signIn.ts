@@ -42,8 +42,14 @@ export const onEmailLogin = ({ email, password }: EmailCredentials): Promise<voi
 export const onUsernameLogin = ({ username, password }: UsernameCredentials): Promise<void> =>
   logIn(() => loginUsername(username, password));
 
-/** The provider vouches for the address, and a new account begins with the provider's first name. */
-async function seedSocialProfileName(session: AuthSession, { provider, fullName }: SocialSignInResult): Promise<void> {
+/**
+ * The provider vouches for the address, and a new account begins with the provider's first name. Gives whether the phone
+ * had a profile of the member before.
+ */
+async function seedSocialProfileName(
+  session: AuthSession,
+  { provider, fullName }: SocialSignInResult,
+): Promise<boolean> {
   const accountKey = sessionAccountKey(session);
   const stored = await getUserProfile(accountKey).catch(() => null);
   await saveUserProfile(accountKey, {
@@ -54,6 +60,7 @@ async function seedSocialProfileName(session: AuthSession, { provider, fullName 
     authProvider: provider,
     name: stored?.name.trim() || firstNameFromProviderName(fullName),
   });
+  return stored !== null;
 }
 
 async function exchange(answer: SocialSignInResult, options: SocialSignInOptions): Promise<AuthSession> {
@@ -76,8 +83,8 @@ const signInSocially = (
     const session = await step(exchange(answer, { ...options, referralCode }));
     const accountStep = stepsForAccount(attempt, session);
     await accountStep(saveSession(session));
-    await accountStep(seedSocialProfileName(session, answer));
-    await hydrateAfterSignIn(session, attempt);
+    const hadProfile = await accountStep(seedSocialProfileName(session, answer));
+    await hydrateAfterSignIn(session, attempt, { hadProfile });
     if (options.acceptedTerms) await accountStep(clearPendingReferralCode().catch(() => {}));
   });
 

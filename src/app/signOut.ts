@@ -18,6 +18,7 @@ import { clearSession, getSessionRaw } from '../services/sessionStore';
 import { clearProfileStatusBundleSnapshot } from '../services/statusBundle';
 import { removeUserProfile } from '../services/userProfileStore';
 import { disconnectWebSocket } from '../services/webSocket';
+import { setThemeMode } from '../ui/themeMode';
 import { resetCompletedProfileSync } from './completedProfileSync';
 import { resetLocationRefresh } from './locationRefresh';
 import { clearMatchPreferences } from './matchPreferences';
@@ -107,6 +108,7 @@ async function leave({
   // Before any wait: from here on nothing that still runs for the account can land.
   setShell({ signingOut: true, authGeneration: authGeneration + 1, signInAttempt: null });
   invalidateAuthSessionScope();
+  setThemeMode('light');
   setShell({ authEntryScreen, resumeNotice: null });
 
   // Behind the lock of the start the shell has no session yet.

@@ -41,10 +41,11 @@ export function normalizeChatSocketMessage(frame: JsonRecord): { matchId: number
 }
 
 /** By what two copies of one message know each other. The other person's client ids are not to be trusted. */
-const marksOf = ({ id, sender, client_id }: DisplayMessage): string[] => [
-  ...(id > 0 ? [`id ${id}`] : []),
-  ...(sender === 'me' && client_id ? [`client ${client_id}`] : []),
-];
+function marksOf({ id, sender, client_id }: DisplayMessage): (number | string)[] {
+  const ownName = sender === 'me' ? client_id : null;
+  if (id > 0) return ownName ? [id, ownName] : [id];
+  return ownName ? [ownName] : [];
+}
 
 export function isSameMessage(one: DisplayMessage, other: DisplayMessage): boolean {
   const marks = marksOf(other);
@@ -78,9 +79,12 @@ const isOlder = (time: string | null | undefined, than: string | null | undefine
 
 const isEqual = (one: DisplayMessage, other: DisplayMessage): boolean =>
   (Object.keys(other) as (keyof DisplayMessage)[]).every(
-    (field) =>
-      one[field] === other[field] || JSON.stringify(one[field] ?? null) === JSON.stringify(other[field] ?? null),
+    (field) => one[field] === other[field] || asStored(one[field]) === asStored(other[field]),
   );
+
+/** No reactions are an empty list in a reply and nothing in the store. */
+const asStored = (value: unknown): string =>
+  JSON.stringify(Array.isArray(value) && value.length === 0 ? null : (value ?? null));
 
 /** Puts messages of the service into a conversation, each once, however many copies are there already. */
 export function mergeChatMessages(
@@ -88,7 +92,7 @@ export function mergeChatMessages(
   incoming: readonly DisplayMessage[],
 ): DisplayMessage[] {
   const merged: (DisplayMessage | null)[] = [];
-  const places = new Map<string, number>();
+  const places = new Map<number | string, number>();
   const add = (message: DisplayMessage) => {
     for (const mark of marksOf(message)) places.set(mark, merged.length);
     merged.push(message);

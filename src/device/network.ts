@@ -1,9 +1,11 @@
 import NetInfo, { type NetInfoState } from '@react-native-community/netinfo';
 import type { NetworkState } from './networkTypes';
 
-const toNetworkState = ({ isConnected, isInternetReachable }: NetInfoState): NetworkState => ({
+const toNetworkState = ({ isConnected, isInternetReachable, type, details }: NetInfoState): NetworkState => ({
   isConnected,
   isInternetReachable,
+  type,
+  isConnectionExpensive: details?.isConnectionExpensive ?? null,
 });
 
 export const getNetworkState = async (): Promise<NetworkState> => toNetworkState(await NetInfo.fetch());

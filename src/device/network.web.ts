@@ -1,6 +1,11 @@
 import type { NetworkState } from './networkTypes';
 
-const state = (): NetworkState => ({ isConnected: navigator.onLine, isInternetReachable: navigator.onLine });
+const state = (): NetworkState => ({
+  isConnected: navigator.onLine,
+  isInternetReachable: navigator.onLine,
+  type: navigator.onLine ? 'wifi' : 'none',
+  isConnectionExpensive: false,
+});
 
 export const getNetworkState = async (): Promise<NetworkState> => state();
 

@@ -48,18 +48,22 @@ export function subscribeToReceivedPushes(listener: (push: ReceivedPush) => void
   return () => subscription.remove();
 }
 
+/** Not a press of a button that the system adds to a notification. */
+const isTap = ({ actionIdentifier }: Notifications.NotificationResponse): boolean =>
+  actionIdentifier === Notifications.DEFAULT_ACTION_IDENTIFIER;
+
 /** Pushes that the member tapped. */
 export function subscribeToOpenedPushes(listener: (push: ReceivedPush) => void): () => void {
-  const subscription = Notifications.addNotificationResponseReceivedListener((response) =>
-    listener(toReceivedPush(response.notification)),
-  );
+  const subscription = Notifications.addNotificationResponseReceivedListener((response) => {
+    if (isTap(response)) listener(toReceivedPush(response.notification));
+  });
   return () => subscription.remove();
 }
 
 /** The tapped push that started the app, until it is cleared. */
 export async function getLastOpenedPush(): Promise<ReceivedPush | null> {
   const response = Notifications.getLastNotificationResponse();
-  return response ? toReceivedPush(response.notification) : null;
+  return response && isTap(response) ? toReceivedPush(response.notification) : null;
 }
 
 export async function clearLastOpenedPush(): Promise<void> {

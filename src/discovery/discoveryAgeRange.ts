@@ -1,3 +1,5 @@
+import { birthdayAge } from '../onboarding/birthdayRules';
+
 const YOUNGEST = 18;
 const OLDEST = 100;
 const USUAL_AGE = 25;
@@ -13,9 +15,7 @@ export interface AgeRange {
 export function calculateDiscoveryAgeFromDob(dob: string | null | undefined, today = new Date()): number | null {
   const [, year, month, day] = (/^(\d{4})-(\d{2})-(\d{2})/.exec(String(dob ?? '')) ?? []).map(Number);
   if (!year || !month || !day || month > 12 || day > 31) return null;
-  const thisMonth = today.getMonth() + 1;
-  const birthdayToCome = thisMonth < month || (thisMonth === month && today.getDate() < day);
-  const age = today.getFullYear() - year - (birthdayToCome ? 1 : 0);
+  const age = birthdayAge({ year, month, day }, today);
   return age >= YOUNGEST && age <= OLDEST ? age : null;
 }
 

@@ -1,18 +1,13 @@
 import type { NetworkState } from '../device/networkTypes';
 import type { ProfileCard } from './profileCard';
 
-export interface DiscoveryNetworkFacts extends NetworkState {
-  type: string;
-  isConnectionExpensive: boolean | null;
-}
-
 export interface DiscoveryImagePrefetchPolicy {
   enabled: boolean;
   /** How many first photos of the next cards are fetched ahead. */
   upcomingHeroLimit: number;
 }
 
-export function getDiscoveryImagePrefetchPolicy(network: DiscoveryNetworkFacts): DiscoveryImagePrefetchPolicy {
+export function getDiscoveryImagePrefetchPolicy(network: NetworkState): DiscoveryImagePrefetchPolicy {
   if (network.isConnected !== true || network.isInternetReachable === false) {
     return { enabled: false, upcomingHeroLimit: 0 };
   }

@@ -107,11 +107,14 @@ const DECIDED_PERMISSIONS = ['granted', 'denied', 'manual', 'unsupported'] as co
 
 type DecidedPermission = (typeof DECIDED_PERMISSIONS)[number];
 
+/** The member's decision about the location, which may be a refusal; undefined without one. */
+export const decidedLocationPermission = (permission: unknown): DecidedPermission | undefined =>
+  DECIDED_PERMISSIONS.find((word) => word === permission);
+
 /** Moving on without a decision about the location counts as a refusal. */
 export function resolveOnboardingLocationNext(
   location: StructuredLocation | null | undefined,
   permission?: string | null,
 ): { location: StructuredLocation | null; locationPermission: DecidedPermission } {
-  const decided = DECIDED_PERMISSIONS.find((word) => word === permission);
-  return { location: location ?? null, locationPermission: decided ?? 'denied' };
+  return { location: location ?? null, locationPermission: decidedLocationPermission(permission) ?? 'denied' };
 }

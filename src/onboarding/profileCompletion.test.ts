@@ -67,6 +67,7 @@ test.each<[ProfileAnswers, step: number, ...labels: string[]]>([
   [{ name: ' ' }, 0, 'Add your first name'],
   [{ dob: '2020-01-01' }, 1, 'Confirm your birthday'],
   [{ locationPermission: 'unknown' }, 4, 'Choose or skip location'],
+  [JSON.parse('{"locationPermission":null}'), 4, 'Choose or skip location'],
   [{ interests: ['Music', 'Art'] }, 13, 'Add 1 more interest'],
   [{ interests: [], photos: [] }, 13, 'Add 3 more interests', 'Add 2 more photos'],
   [{ photos: ['https://photos.example/1.jpg', ' https://photos.example/1.jpg'] }, 14, 'Add 1 more photo'],

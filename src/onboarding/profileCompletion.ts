@@ -4,7 +4,7 @@ import { normalizeStructuredLocation } from '../services/structuredLocation';
 import type { UserProfile } from '../services/userProfileStore';
 import { parseEligibleBirthday } from './birthdayRules';
 import { isHeightInRange } from './heightRules';
-import { toOnboardingStep } from './onboardingDraftValues';
+import { decidedLocationPermission, toOnboardingStep } from './onboardingDraftValues';
 import { ONBOARDING_REVIEW_STEP } from './profileTextPolicy';
 
 export const PROFILE_MIN_INTERESTS = 3;
@@ -44,8 +44,7 @@ const countAnsweredPrompts = (prompts: UserProfile['prompts'] = []): number =>
 
 /** Going on without a location is an answer, too. */
 const hasLocationAnswer = ({ location, locationPermission }: ProfileAnswers): boolean =>
-  normalizeStructuredLocation(location) !== null ||
-  (locationPermission !== undefined && locationPermission !== 'unknown');
+  normalizeStructuredLocation(location) !== null || decidedLocationPermission(locationPermission) !== undefined;
 
 function countedCheck(key: string, step: number, have: number, need: number, words: readonly [string, string]) {
   const short = need - have;

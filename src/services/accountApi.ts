@@ -18,7 +18,6 @@ import {
   text,
   textOrNumber,
 } from './replyShapes';
-
 import { authFetch, getUsableSession } from './requestRoad';
 import { askService, tellService } from './serviceCalls';
 import { isJsonRecord } from './session';

@@ -1,4 +1,4 @@
-import { getErrorMessage, getResponseDetail } from './errorText';
+import { getErrorMessage, getResponseDetail, TIMED_OUT, UNREACHABLE } from './errorText';
 import { isJsonRecord } from './session';
 
 /** The service refused a call, or its reply can't be read. The message can be shown as it stands. */
@@ -50,16 +50,13 @@ export function ignoreNotFound(error: unknown): void {
   if (!(error instanceof ApiError && error.status === 404)) throw error;
 }
 
-const TRANSPORT_TEXTS = new Set([
-  'cannot reach the server right now. check your connection and try again.',
-  'the request timed out. check your connection and try again.',
-]);
+const TRANSPORT_TEXTS = [UNREACHABLE, TIMED_OUT].map((text) => text.toLowerCase());
 
 /** Of an image that didn't get through, the member reads more than that the server is out of reach. */
-export function toImageError(error: unknown, fallback: string): Error {
+function toImageError(error: unknown, fallback: string): Error {
   const message = getErrorMessage(error);
   const words = message.trim().toLowerCase();
-  if (!words || TRANSPORT_TEXTS.has(words)) return new Error(fallback);
+  if (!words || TRANSPORT_TEXTS.includes(words)) return new Error(fallback);
   return error instanceof Error ? error : new Error(message);
 }
 

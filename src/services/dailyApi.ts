@@ -1,7 +1,8 @@
 import { isActiveIncomingDailyRequest } from '../daily/incomingRequestExpiry';
 import { accountScopedApiCachePath, invalidateCache, setCache } from './apiCache';
 import { sessionAccountKey } from './authScope';
-import { dailyJson } from './jsonCalls';
+import { seededFetch } from './bootstrapSeed';
+import { DAILY_UNAVAILABLE, dailyJson } from './jsonCalls';
 import { feedProfile } from './matchingApi';
 import {
   anything,
@@ -9,21 +10,19 @@ import {
   listOf,
   listOrEmpty,
   number,
+  numberOrNull,
   oneOf,
   or,
   type Read,
   type Reader,
   recordOf,
   text,
+  textOrNull,
 } from './replyShapes';
 import type { AuthFetchInit } from './requestRoad';
-import { seededFetch } from './seededFetch';
 import { queryOf, readReply } from './serviceCalls';
 import { isJsonRecord, type JsonRecord } from './session';
 import { getSessionRaw } from './sessionStore';
-
-const textOrNull = or(text, null);
-const numberOrNull = or(number, null);
 
 /** The chosen option by question. */
 const quizAnswers: Reader<Record<string, string>> = (value) =>
@@ -111,7 +110,7 @@ interface DailyCall extends AuthFetchInit {
 
 async function askDaily<Reply>(path: string, read: Reader<Reply>, { accountKey, ...init }: DailyCall = {}) {
   const reply = await dailyJson(path, init, accountKey);
-  return readReply(reply, read, 'Daily introductions are unavailable right now.');
+  return readReply(reply, read, DAILY_UNAVAILABLE);
 }
 
 const QUIZ = '/daily/quiz';

@@ -1,5 +1,8 @@
 import { isJsonRecord } from './session';
 
+export const TIMED_OUT = 'The request timed out. Check your connection and try again.';
+export const UNREACHABLE = 'Cannot reach the server right now. Check your connection and try again.';
+
 const RAW_SERVER_TEXTS = new Set([
   'internal server error',
   'server error',

@@ -1,9 +1,7 @@
 import { detailOr } from './apiErrors';
 import { invalidateMatchingBadgeCountsCache } from './matchingApi';
-import { anything, flag, listOf, number, or, type Read, recordOf, text } from './replyShapes';
+import { anything, flag, listOf, number, numberOrNull, or, type Read, recordOf, text, textOrNull } from './replyShapes';
 import { askService, imageForm, tellService } from './serviceCalls';
-
-const textOrNull = or(text, null);
 
 const summaryFields = {
   id: number,
@@ -30,7 +28,7 @@ const threadMessage = recordOf({
   thread_id: or(number, 0),
   /** "user" for the member; anything else is the service. */
   sender_type: or(text, ''),
-  sender_user_id: or(number, null),
+  sender_user_id: numberOrNull,
   sender_name: textOrNull,
   body: or(text, ''),
   attachment_url: textOrNull,

@@ -4,7 +4,7 @@ import { getResponseDetail, normalizeTransportError } from './errorText';
 import { type AuthFetchInit, authFetch } from './requestRoad';
 import { getSessionRaw } from './sessionStore';
 
-const DAILY_UNAVAILABLE = 'Daily introductions are unavailable right now.';
+export const DAILY_UNAVAILABLE = 'Daily introductions are unavailable right now.';
 const DAILY_SIGNED_OUT = 'Unable to load Daily without a signed-in account.';
 
 /** A Daily call, bound to the account that is signed in when it begins. */

@@ -1,13 +1,24 @@
 import { dedupeRequest, invalidateCachePrefix } from './apiCache';
 import { fixedText, rawDetailOr } from './apiErrors';
+import { seededFetch } from './bootstrapSeed';
 import { photoAssets, promptAnswer } from './profileApi';
-import { anything, flag, listOf, listOrEmpty, number, or, type Read, type Reader, recordOf, text } from './replyShapes';
-import { seededFetch } from './seededFetch';
+import {
+  anything,
+  flag,
+  listOf,
+  listOrEmpty,
+  number,
+  numberOrNull,
+  or,
+  type Read,
+  type Reader,
+  recordOf,
+  text,
+  textOrNull,
+} from './replyShapes';
 import { askService, queryOf, tellService } from './serviceCalls';
 import { normalizeStructuredLocation, type StructuredLocation } from './structuredLocation';
 
-const textOrNull = or(text, null);
-const numberOrNull = or(number, null);
 const isSet = or(flag, false);
 
 const matchSummary = recordOf({

@@ -1,13 +1,21 @@
 import { detailOr, fixedText, ignoreNotFound, rawDetailOr, toChatImageError } from './apiErrors';
 import { type UploadSession, uploadSession } from './photoApi';
-import { anything, listOf, listOrEmpty, number, or, type Read, recordOf, text } from './replyShapes';
+import {
+  anything,
+  listOf,
+  listOrEmpty,
+  number,
+  numberOrNull,
+  or,
+  type Read,
+  recordOf,
+  text,
+  textOrNull,
+} from './replyShapes';
 import { askService, imageForm, queryOf, tellService } from './serviceCalls';
 
 /** In the order in which they are offered. */
 export const CHAT_REACTION_EMOJIS = ['\u2764\uFE0F', '\u{1F602}', '\u{1F62E}', '\u{1F622}', '\u{1F525}', '\u{1F440}'];
-
-const textOrNull = or(text, null);
-const numberOrNull = or(number, null);
 
 const replyPreview = recordOf({ id: number, sender_id: number, body: or(text, '') });
 

@@ -2,7 +2,7 @@ import { dedupeRequest } from './apiCache';
 import { ApiError, ignoreNotFound, type PhotoAction, rawDetailOr, toPhotoError } from './apiErrors';
 import { getCurrentAuthSessionScope } from './authScope';
 import { getErrorMessage } from './errorText';
-import { flag, listOf, number, or, type Read, recordOf, text } from './replyShapes';
+import { flag, listOf, number, numberOrNull, or, type Read, recordOf, text, textOrNull } from './replyShapes';
 import { askService, imageForm, tellService } from './serviceCalls';
 
 const PHOTOS = '/profiles/me/photos';
@@ -17,9 +17,9 @@ const myPhoto = recordOf(
     id: number,
     url: text,
     /** "processing" while the photo is checked. */
-    moderation_status: or(text, null),
+    moderation_status: textOrNull,
     /** The photo that is to take this one's place. */
-    replacement: or(recordOf({ photo_id: or(number, null), status: or(text, '') }), null),
+    replacement: or(recordOf({ photo_id: numberOrNull, status: or(text, '') }), null),
   },
   { can_remove: flag },
 );
@@ -119,7 +119,7 @@ async function finalizeWithRetries(
 
 const includesAny = (error: unknown, texts: readonly string[]): boolean => {
   const message = getErrorMessage(error).toLowerCase();
-  return texts.some((text) => message.includes(text.toLowerCase()));
+  return texts.some((text) => message.includes(text));
 };
 
 const mayPass = (error: unknown): boolean =>

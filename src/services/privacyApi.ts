@@ -2,14 +2,14 @@ import { clearFeedData } from '../discovery/feedStore';
 import { cachedFetch, getCached, invalidateCachePrefix, setCache } from './apiCache';
 import { type FailureText, fixedText, rawDetailOr } from './apiErrors';
 import { getResponseDetail } from './errorText';
-import { flag, or, type Read, recordOf, text } from './replyShapes';
+import { flag, type Read, recordOf, textOrNull } from './replyShapes';
 import { forSameMember } from './sameMember';
 import { askService, type ServiceCall } from './serviceCalls';
 import { getProfileStatusBundle, invalidateProfileStatusBundle } from './statusBundle';
 
 export const privacyStatus = recordOf({
   /** Null while the account isn't paused. */
-  paused_until: or(text, null),
+  paused_until: textOrNull,
   show_last_active: flag,
   show_location: flag,
 });
@@ -64,7 +64,7 @@ export type PrivacySettings = Partial<Pick<PrivacyStatus, 'show_last_active' | '
 export const updatePrivacySettings = (settings: PrivacySettings): Promise<PrivacyStatus> =>
   changePrivacy('/privacy/settings', { method: 'PUT', body: settings, failure: settingsFailure });
 
-const stealthStatus = recordOf({ enabled: flag }, { stealth_until: or(text, null) });
+const stealthStatus = recordOf({ enabled: flag }, { stealth_until: textOrNull });
 
 export type StealthStatus = Read<typeof stealthStatus>;
 

@@ -3,8 +3,21 @@ import { type OnboardingDraftValues, toServerOnboardingDraftValues } from '../on
 import { SessionInvalidatedError } from './accountLock';
 import { accountScopedApiCachePath, dedupeRequest, invalidateCachePrefix } from './apiCache';
 import { detailOr, rawDetailOr } from './apiErrors';
-import { getResponseDetail, normalizeTransportError } from './errorText';
-import { anything, flag, listOf, listOrEmpty, number, or, type Read, type Reader, recordOf, text } from './replyShapes';
+import { getResponseDetail, normalizeTransportError, UNREACHABLE } from './errorText';
+import {
+  anything,
+  flag,
+  listOf,
+  listOrEmpty,
+  number,
+  numberOrNull,
+  or,
+  type Read,
+  type Reader,
+  recordOf,
+  text,
+  textOrNull,
+} from './replyShapes';
 import { authFetch } from './requestRoad';
 import { forSameMember } from './sameMember';
 import { askService, readReply, tellService } from './serviceCalls';
@@ -53,7 +66,6 @@ export interface PhotoAsset {
   variants: { feed: string; full: string; thumb: string };
 }
 
-const textOrNull = or(text, null);
 const textsOrNull = or(listOf(text), null);
 
 const visibility = {
@@ -95,7 +107,7 @@ export const myProfile = recordOf(
     name: textOrNull,
     dob: textOrNull,
     gender: textOrNull,
-    height_cm: or(number, null),
+    height_cm: numberOrNull,
     location: normalizeStructuredLocation as Reader<StructuredLocation | null>,
     university: textOrNull,
     class_year: textOrNull,
@@ -217,7 +229,7 @@ const UNREADABLE_PROFILE = "Couldn't load this profile. Please try again.";
 
 async function profileRefusal(response: Response): Promise<string> {
   const { status } = response;
-  if (status >= 500) return 'Cannot reach the server right now. Check your connection and try again.';
+  if (status >= 500) return UNREACHABLE;
   if (status === 404 || status === 403) return 'Profile not found';
   return status === 429 ? getResponseDetail(response) : '';
 }

@@ -21,6 +21,9 @@ export const or =
   (value) =>
     read(value) ?? other;
 
+export const textOrNull = or(text, null);
+export const numberOrNull = or(number, null);
+
 /** One bad row is skipped, not the whole list. */
 export const listOf =
   <Row>(read: Reader<Row>): Reader<Row[]> =>

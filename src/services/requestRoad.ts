@@ -8,7 +8,7 @@ import {
 import { clearApiCache } from './apiCache';
 import { getApiBaseUrl } from './apiOrigin';
 import { sessionAccountKey } from './authScope';
-import { getResponseDetail, normalizeTransportError } from './errorText';
+import { getResponseDetail, normalizeTransportError, TIMED_OUT, UNREACHABLE } from './errorText';
 import { recheckInactiveAccount } from './inactiveRecheck';
 import { shouldRefreshAccessToken } from './jwt';
 import { type RequestOutcome, retryDelayMs, shouldRetry } from './retryPolicy';
@@ -19,12 +19,10 @@ import { getRefreshInFlight, refreshSessionShared } from './tokenRefresh';
 
 const TIMEOUT_MS = 15_000;
 
-const TIMED_OUT = 'The request timed out. Check your connection and try again.';
-const UNREACHABLE = 'Cannot reach the server right now. Check your connection and try again.';
 const NO_SESSION = 'Unable to refresh session right now';
 export const ACCOUNT_CHANGED = 'The signed-in account changed. Please try again.';
 
-export interface RequestFields {
+interface RequestFields {
   method?: string;
   headers?: Readonly<Record<string, string>>;
   /** A JSON text, or a form. */
@@ -36,7 +34,7 @@ export interface AuthFetchInit extends RequestFields {
   startupQueue?: boolean;
   /** The time-out of each attempt, and the time within which a next one may begin. */
   timeoutMs?: number;
-  /** The account key that must be signed in, before the request and after the reply. */
+  /** The account key that must be signed in, before the request and after the reply; empty for whoever it is. */
   accountScope?: string;
   signal?: AbortSignal;
 }
@@ -61,10 +59,10 @@ async function callOnce(path: string, init: AuthFetchInit, repeatFor: string | n
   const session = await getUsableSession();
   if (!session) throw new Error(NO_SESSION);
   const accountKey = sessionAccountKey(session);
-  if (accountKey !== (accountScope ?? repeatFor ?? accountKey)) throw new Error(ACCOUNT_CHANGED);
+  if (accountKey !== (accountScope || repeatFor || accountKey)) throw new Error(ACCOUNT_CHANGED);
 
   const response = await fetchWithBlipRetries(path, withHeaders(request, session), signal ?? null, timeoutMs);
-  if (accountScope !== undefined && sessionAccountKey(await getSessionRaw()) !== accountScope) {
+  if (accountScope && sessionAccountKey(await getSessionRaw()) !== accountScope) {
     throw new Error(ACCOUNT_CHANGED);
   }
   if (response.status === 401 && repeatFor === null) {

@@ -12,7 +12,7 @@ export interface ServiceCall extends Pick<AuthFetchInit, 'headers' | 'timeoutMs'
   failure: FailureText;
 }
 
-export interface ServiceQuestion<Reply> extends ServiceCall {
+interface ServiceQuestion<Reply> extends ServiceCall {
   read: Reader<Reply>;
 }
 
@@ -54,7 +54,7 @@ export function queryOf(members: Readonly<Record<string, string | number | null 
   return parts.length > 0 ? `?${parts.join('&')}` : '';
 }
 
-export interface ImageFile {
+interface ImageFile {
   uri: string;
   mimeType: string;
   /** Begins the file's name. */

@@ -55,6 +55,15 @@ test('a refusing secure store costs neither the new session nor a secret', async
   );
 });
 
+test('such a session lives on although the one before it had lapsed', async () => {
+  await saveSession(session('rudo@x.example'));
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(Date.now() + DAYS_30 + 1000);
+  steering.failures.secureWrites = true;
+  await saveSession(session('farai@x.example'));
+  expect((await getSession())?.accountKey).toBe('farai@x.example');
+  clock.mockRestore();
+});
+
 test('changes at the same moment all stay, but for one that belongs to another account', async () => {
   await saveSession(session('rudo'));
   await Promise.all([

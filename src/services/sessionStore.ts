@@ -22,7 +22,7 @@ const LAST_AUTH_KEYS = [LAST_AUTH_KEY, ...NAMESPACED_LAST_AUTH_KEYS];
  * The session of this run while the secure store refuses writes. Tokens never go to the plain store, so such a phone
  * asks for sign-in after a restart.
  */
-let unsavedSession: string | null = null;
+let unsavedSession: { text: string; savedAt: string } | null = null;
 
 /** Changes of the stored session run one after another, so that none overwrites what another one just wrote. */
 let lastChange: Promise<unknown> = Promise.resolve();
@@ -60,7 +60,7 @@ interface StoredSessionValue {
 }
 
 async function readStoredSessionValue(): Promise<StoredSessionValue | null> {
-  if (unsavedSession) return { text: unsavedSession, needsMigration: false };
+  if (unsavedSession) return { text: unsavedSession.text, needsMigration: false };
   const [secured, plain] = await Promise.all([readSecure(SESSION_KEY), readPlain(SESSION_KEY)]);
   if (secured || plain) return { text: secured || plain || '', needsMigration: Boolean(plain) };
   const earlier =
@@ -144,7 +144,7 @@ async function writeSession(session: AuthSession): Promise<void> {
     await secureStore.setItem(LAST_AUTH_KEY, savedAt);
     unsavedSession = null;
   } catch {
-    unsavedSession = text;
+    unsavedSession = { text, savedAt };
     // What still lies there belongs to an older session.
     await deleteSecure(SESSION_KEY);
   }
@@ -193,7 +193,10 @@ async function deleteSession(): Promise<string> {
 }
 
 export async function getLastAuthTimestamp(): Promise<number | null> {
-  const text = (await firstValue(LAST_AUTH_KEYS, readSecure)) ?? (await firstValue(LAST_AUTH_KEYS, readPlain));
+  const text =
+    unsavedSession?.savedAt ??
+    (await firstValue(LAST_AUTH_KEYS, readSecure)) ??
+    (await firstValue(LAST_AUTH_KEYS, readPlain));
   const time = text === null ? Number.NaN : Number(text);
   return Number.isFinite(time) ? time : null;
 }

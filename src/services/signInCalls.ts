@@ -1,11 +1,10 @@
 import { getApiBaseUrl } from './apiOrigin';
 import { getOrCreateDeviceId } from './deviceId';
-import { isRawOperationalErrorMessage } from './errorText';
+import { isRawOperationalErrorMessage, TIMED_OUT } from './errorText';
 import { type AuthSession, buildAuthSession, isJsonRecord, type JsonRecord } from './session';
 
 const TIMEOUT_MS = 12_000;
 
-const TIMED_OUT = 'The request timed out. Check your connection and try again.';
 const UNREACHABLE = 'Cannot reach Livoza right now. Check your connection and try again.';
 const FALLBACK = "We couldn't complete your request right now. Please try again.";
 const CHECK_INPUT = 'Please check your input and try again.';

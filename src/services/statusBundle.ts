@@ -14,7 +14,7 @@ import {
   isAuthSessionScopeCurrent,
 } from './authScope';
 import { awaitAppBootstrapSeed } from './bootstrapSeed';
-import { flag, listOf, type Read, type Reader, recordOf, text } from './replyShapes';
+import { flag, listOf, oneOf, type Read, recordOf, text, textOrNull } from './replyShapes';
 import { ACCOUNT_CHANGED, authFetch } from './requestRoad';
 import type { AuthSession } from './session';
 import { getSessionRaw } from './sessionStore';
@@ -22,11 +22,6 @@ import { getSessionRaw } from './sessionStore';
 const PATH = '/profiles/me/status-bundle';
 const STALE_AFTER_MS = 30_000;
 const FAILED = 'Failed to load profile status bundle';
-
-const textOrNull: Reader<string | null> = (value) => (value === null ? null : text(value));
-
-const verificationStatus: Reader<'none' | 'pending' | 'approved' | 'rejected'> = (value) =>
-  value === 'none' || value === 'pending' || value === 'approved' || value === 'rejected' ? value : undefined;
 
 /** Reads a bundle that the service sent, or that the phone stored. */
 export const profileStatusBundle = recordOf(
@@ -61,7 +56,7 @@ export const profileStatusBundle = recordOf(
     ),
   },
   {
-    verification_status: verificationStatus,
+    verification_status: oneOf('none', 'pending', 'approved', 'rejected'),
     stealth: recordOf({ enabled: flag }, { stealth_until: textOrNull }),
     discovery_preferences_reset_at: textOrNull,
   },

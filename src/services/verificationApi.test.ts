@@ -91,6 +91,11 @@ test.each([
     gives: { url: 'u', faceDetected: false, profileVerificationPrechecked: false, accountFaceVerified: false },
   },
   { name: 'no address', body: { url: '', face_detected: true }, gives: 'Selfie check failed' },
+  {
+    name: 'a picture of something else',
+    body: { url: 'u', face_detected: false, profile_verification_prechecked: true },
+    gives: 'We could not detect a face. Retake your selfie with your full face inside the guide.',
+  },
 ])('a selfie is checked beforehand: $name', async ({ body, gives }) => {
   const asked = playService(() => reply(200, body));
   expect(await settled(precheckVerificationSelfie(selfie))).toEqual(gives);

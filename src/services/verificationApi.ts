@@ -65,6 +65,7 @@ const sendSelfie = async (path: string, selfie: Selfie, failureText: string, hea
   });
 
 const PRECHECK_FAILED = 'Selfie check failed';
+export const NO_FACE_DETECTED = 'We could not detect a face. Retake your selfie with your full face inside the guide.';
 const UPLOAD_FAILED = 'Selfie upload failed';
 const SUBMISSION_FAILED = 'Verification failed';
 
@@ -73,11 +74,10 @@ const hostedSelfie = recordOf({ url: (value: unknown) => text(value) || undefine
 const selfiePrecheck = recordOf(
   {
     url: (value: unknown) => text(value) || undefined,
-    face_detected: or(flag, false),
     profile_verification_prechecked: or(flag, false),
     account_face_verified: or(flag, false),
   },
-  { username_recovery_setup_completed: flag, message: text },
+  { face_detected: flag, username_recovery_setup_completed: flag, message: text },
 );
 
 export interface SelfiePrecheckResult {
@@ -93,9 +93,11 @@ export interface SelfiePrecheckResult {
 export async function precheckVerificationSelfie(uri: string, mimeType = 'image/jpeg'): Promise<SelfiePrecheckResult> {
   const reply = await sendSelfie('precheck-selfie', { uri, mimeType }, PRECHECK_FAILED, RESPOND_ASYNC);
   const result = readReply(await awaitAnalysis(reply), selfiePrecheck, PRECHECK_FAILED);
+  // A service that doesn't speak of the face accepts the selfie with its address.
+  if (result.face_detected === false) throw new Error(NO_FACE_DETECTED);
   return {
     url: result.url,
-    faceDetected: result.face_detected,
+    faceDetected: result.face_detected === true,
     profileVerificationPrechecked: result.profile_verification_prechecked,
     accountFaceVerified: result.account_face_verified,
     usernameRecoverySetupCompleted: result.username_recovery_setup_completed,

@@ -34,7 +34,7 @@ type WsHandler = (event: WsEvent) => void;
 let connection: Connection | null = null;
 /** Stands for the attempt that is still fetching its session; an attempt that finds another here gives up. */
 let opening: symbol | null = null;
-let inBackground = getAppState() === 'background';
+let inBackground = false;
 let followsAppState = false;
 let reconnectCount = 0;
 let reconnectTimer: ReturnType<typeof setTimeout> | undefined;

@@ -1,0 +1,52 @@
+import { StyleSheet, View } from 'react-native';
+import { Text } from '../ui/Text';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { radius, space, type } from '../ui/tokens';
+import { AuthButton, AuthField, AuthFrame, MessageLine } from './authForm';
+import type { EmailGate, EmailGateState } from './emailGate';
+
+interface ChangeEmailFormProps {
+  gate: EmailGate;
+  state: EmailGateState;
+  address: string;
+}
+
+export function ChangeEmailForm({ gate, state, address }: ChangeEmailFormProps) {
+  const { colors } = useAppTheme();
+  const isRunning = state.running.changeEmail;
+  return (
+    <AuthFrame
+      icon="mail-outline"
+      title="Change email"
+      onBack={gate.closeChangeForm}
+      backLabel="Back to email verification"
+    >
+      <View style={[styles.current, { backgroundColor: colors.surfaceAccent }]}>
+        <Text style={[type.label, { color: colors.textMuted }]}>Current email</Text>
+        <Text style={[type.bodyStrong, { color: colors.text }]}>{address || 'No email on this session'}</Text>
+      </View>
+      <Text aria-hidden style={[styles.label, { color: colors.textMuted }]}>
+        New email
+      </Text>
+      <AuthField
+        label="New email"
+        placeholder="you@example.com"
+        value={state.newEmail ?? ''}
+        onChangeText={gate.setNewEmail}
+        onSubmit={gate.handleChangeEmail}
+        keyboardType="email-address"
+        autoCapitalize="none"
+        autoCorrect={false}
+        autoComplete="email"
+      />
+      <MessageLine text={state.error} />
+      <MessageLine text={state.notice} tone="success" />
+      <AuthButton label="Send code" disabled={isRunning} loading={isRunning} onPress={gate.handleChangeEmail} />
+    </AuthFrame>
+  );
+}
+
+const styles = StyleSheet.create({
+  current: { gap: space.xs, padding: space.lg, borderRadius: radius.row },
+  label: { ...type.eyebrow, marginTop: space.sm, marginLeft: space.xs },
+});

@@ -1,0 +1,196 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import Animated, { FadeInDown } from 'react-native-reanimated';
+import { useStore } from 'zustand';
+import { Icon } from '../ui/Icon';
+import { Text } from '../ui/Text';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { control, radius, space, type } from '../ui/tokens';
+import { useKeyboardVisible } from '../ui/useKeyboardVisible';
+import { AuthButton, AuthFrame, MessageLine, TextLink } from './authForm';
+import { ChangeEmailForm } from './ChangeEmailForm';
+import { CodeField } from './CodeField';
+import { DeliveryHelp, reviewLabel } from './DeliveryHelp';
+import { createEmailGate, type EmailGate, type EmailGateInputs, type EmailGateState } from './emailGate';
+import { CODE_LENGTH, type EmailVerificationView, viewEmailVerification } from './emailVerificationRules';
+import { useHardwareBack } from './useHardwareBack';
+
+const arrival = FadeInDown.duration(500).withInitialValues({ transform: [{ translateY: 20 }] });
+
+/** Stands before the app until the account's address, or its owner, is confirmed. */
+export function EmailVerificationScreen(inputs: EmailGateInputs) {
+  const [gate] = useState(() => createEmailGate(inputs));
+  const state = useStore(gate.store);
+  useEffect(() => gate.setInputs(inputs));
+  useEffect(() => gate.show(), [gate]);
+  useHardwareBack(() => {
+    if (!inputs.onBackToSignIn) return false;
+    gate.handleBack();
+    return true;
+  });
+
+  const canUseSelfie = Boolean(inputs.onUseFaceFallback);
+  const view = viewEmailVerification({ ...state, email: inputs.email, canUseSelfie });
+  const parts = { gate, state, view, inputs };
+  return (
+    <Animated.View entering={arrival} style={styles.screen}>
+      {state.newEmail !== null ? (
+        <ChangeEmailForm gate={gate} state={state} address={view.address} />
+      ) : view.help === 'instead' ? (
+        <HelpView {...parts} />
+      ) : (
+        <CodeView {...parts} />
+      )}
+    </Animated.View>
+  );
+}
+
+interface PartProps {
+  gate: EmailGate;
+  state: EmailGateState;
+  view: EmailVerificationView;
+  inputs: EmailGateInputs;
+}
+
+/** The words, and under them the address that they are about. */
+function WordsForAddress({ words, address }: { words: string; address: string }) {
+  const { colors } = useAppTheme();
+  return (
+    <Text style={[type.body, { color: colors.textMuted }]}>
+      {`${words} for\n`}
+      <Text style={[type.bodyStrong, { color: colors.text }]}>{address}</Text>
+    </Text>
+  );
+}
+
+function HelpView({ gate, state, view, inputs }: PartProps) {
+  const { address, reviewRequested } = view;
+  const undelivered = "We couldn't deliver the latest verification email";
+  const trouble = address ? <WordsForAddress words={undelivered} address={address} /> : `${undelivered}.`;
+  return (
+    <AuthFrame
+      icon="mail-open-outline"
+      title={reviewRequested ? 'Support review requested' : 'Need help with delivery?'}
+      subtitle={reviewRequested ? "We'll update your account after review." : trouble}
+      keepSubtitle
+      footer={inputs.onBackToSignIn && <BackLink label="Back to sign in" onPress={gate.handleBack} />}
+    >
+      <DeliveryHelp
+        title={reviewRequested ? 'Support review requested' : 'Choose another way to verify'}
+        gate={gate}
+        state={state}
+        view={view}
+        onUseSelfie={inputs.onUseFaceFallback}
+      >
+        <MessageLine text={state.error} />
+        <MessageLine text={state.notice} tone="success" />
+        {reviewRequested && <AuthButton label="Back to email code" variant="secondary" onPress={gate.showCode} />}
+      </DeliveryHelp>
+    </AuthFrame>
+  );
+}
+
+function CodeView({ gate, state, view, inputs }: PartProps) {
+  const { colors } = useAppTheme();
+  const isTyping = useKeyboardVisible();
+  const { address, reviewRequested } = view;
+  const { verify, resend, changeEmail, review } = state.running;
+  return (
+    <AuthFrame
+      icon="mail-outline"
+      title="Verify your email"
+      subtitle={
+        address ? (
+          <WordsForAddress words="Enter the latest 6-digit code" address={address} />
+        ) : (
+          'Enter the latest 6-digit code from your email.'
+        )
+      }
+      keepSubtitle
+      footer={
+        <Footer>
+          <TextLink lead="Wrong email?" label="Change email" disabled={changeEmail} onPress={gate.openChangeForm} />
+          {view.canUseSelfie && inputs.onUseFaceFallback && (
+            <TextLink label="Having problems receiving email?" onPress={inputs.onUseFaceFallback} />
+          )}
+          {inputs.onBackToSignIn &&
+            (reviewRequested ? (
+              <BackLink label="Back to review" hint="Back to support review status" onPress={gate.handleBack} />
+            ) : (
+              <BackLink label="Back to sign in" onPress={gate.handleBack} />
+            ))}
+          {view.canRequestReview && !reviewRequested && (
+            <TextLink
+              lead="Still can't get it?"
+              label={reviewLabel(false, review)}
+              disabled={review}
+              onPress={gate.handleSupportReview}
+            />
+          )}
+          {view.help === 'below' && (
+            <View style={[styles.panel, { backgroundColor: colors.surface, borderColor: colors.border }]}>
+              <DeliveryHelp
+                title={reviewRequested ? 'Support review requested' : 'Need help with delivery?'}
+                gate={gate}
+                state={state}
+                view={view}
+                onUseSelfie={inputs.onUseFaceFallback}
+              />
+            </View>
+          )}
+        </Footer>
+      }
+    >
+      {!isTyping && (
+        <Text style={[styles.hint, { color: colors.textMuted }]}>Need a fresh code? You can resend one below.</Text>
+      )}
+      <CodeField value={state.code} onChange={gate.setCode} onSubmit={gate.handleVerify} />
+      <MessageLine text={state.error} />
+      <MessageLine text={state.notice} tone="success" />
+      <AuthButton
+        label="Verify"
+        disabled={verify || state.code.length !== CODE_LENGTH}
+        loading={verify}
+        onPress={gate.handleVerify}
+      />
+      <TextLink
+        lead="Didn't get the code?"
+        label={resendLabel(state.cooldown, resend)}
+        disabled={state.cooldown > 0 || resend}
+        onPress={gate.handleResend}
+      />
+    </AuthFrame>
+  );
+}
+
+function resendLabel(cooldown: number, isRunning: boolean): string {
+  if (cooldown > 0) return `Resend in ${cooldown}s`;
+  return isRunning ? 'Sending…' : 'Resend code';
+}
+
+const Footer = ({ children }: { children: ReactNode }) => <View style={styles.footer}>{children}</View>;
+
+function BackLink({ label, hint = label, onPress }: { label: string; hint?: string; onPress: () => void }) {
+  const { colors } = useAppTheme();
+  return (
+    <Pressable role="button" aria-label={hint} onPress={onPress} style={styles.back}>
+      <Icon name="chevron-back" size={16} color={colors.textMuted} />
+      <Text style={[type.bodyStrong, { color: colors.textMuted }]}>{label}</Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  hint: { ...type.label, textAlign: 'center' },
+  footer: { paddingTop: space.md },
+  back: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'center',
+    gap: space.xs,
+    minHeight: control.icon,
+    paddingHorizontal: space.md,
+  },
+  panel: { marginTop: space.md, padding: space.lg, borderWidth: 1, borderRadius: radius.hero },
+});

@@ -1,0 +1,71 @@
+import { useIsFocused, useNavigation } from '@react-navigation/native';
+import { Image } from 'expo-image';
+import { LinearGradient } from 'expo-linear-gradient';
+
+import { StyleSheet, View } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+import { StatusBar } from '../device/statusBar';
+import { GlassFill } from '../ui/GlassFill';
+import { PressableScale } from '../ui/PressableScale';
+import { Text } from '../ui/Text';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { control, radius, space, type } from '../ui/tokens';
+import { BrandWordmark } from './brandImages';
+
+const hero = require('../../assets/brand/welcome-hero-mobile.jpg') as number;
+
+/** Light at the faces, dark under the wordmark and the words. */
+const SCRIM = ['rgba(20,10,20,0.42)', 'rgba(20,10,20,0.04)', 'rgba(20,10,20,0.62)', 'rgba(20,10,20,0.94)'] as const;
+const SCRIM_STOPS = [0, 0.3, 0.68, 1] as const;
+
+export function WelcomeIntroScreen() {
+  const navigation = useNavigation();
+  const { colors } = useAppTheme();
+  return (
+    <View style={styles.screen}>
+      {useIsFocused() && <StatusBar style="light" />}
+      <Image source={hero} cachePolicy="memory-disk" contentFit="cover" transition={300} style={styles.fill} />
+      <LinearGradient colors={SCRIM} locations={SCRIM_STOPS} style={styles.fill} />
+      <SafeAreaView style={styles.content}>
+        <View style={styles.brand}>
+          <BrandWordmark width={112} light />
+        </View>
+        <View style={styles.words}>
+          <Text role="heading" style={styles.headline}>
+            Meet your person.
+          </Text>
+          <Text style={styles.line}>Connect with people across Southern Africa and the diaspora.</Text>
+        </View>
+        <PressableScale
+          accessibilityRole="button"
+          onPress={() => navigation.navigate('Signup')}
+          style={[styles.button, { backgroundColor: colors.accent }]}
+        >
+          <Text style={styles.label}>Create account</Text>
+        </PressableScale>
+        <PressableScale
+          accessibilityRole="button"
+          onPress={() => navigation.navigate('Login')}
+          style={[styles.button, styles.glass]}
+        >
+          <GlassFill onPhoto style={styles.glassFill} />
+          <Text style={styles.label}>Sign in</Text>
+        </PressableScale>
+      </SafeAreaView>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: '#140A14' },
+  fill: { ...StyleSheet.absoluteFill },
+  content: { flex: 1, gap: space.md, paddingHorizontal: space.xxl, paddingTop: space.lg, paddingBottom: space.xxl },
+  brand: { flex: 1, alignItems: 'flex-start', pointerEvents: 'none' },
+  words: { gap: space.sm, marginBottom: space.md },
+  headline: { ...type.display, fontSize: 46, lineHeight: 50, color: '#FFFFFF' },
+  line: { ...type.body, fontSize: 17, lineHeight: 24, color: 'rgba(255,255,255,0.86)' },
+  button: { minHeight: control.height, alignItems: 'center', justifyContent: 'center', borderRadius: radius.control },
+  glass: { borderWidth: 1, borderColor: 'rgba(255,255,255,0.34)', backgroundColor: 'rgba(255,255,255,0.16)' },
+  glassFill: { borderRadius: radius.control },
+  label: { ...type.button, color: '#FFFFFF' },
+});

@@ -1,0 +1,256 @@
+import { createStore } from 'zustand/vanilla';
+import { isAccountUnavailableError } from '../services/accountLock';
+import { getCurrentAuthSessionScope, isAuthSessionScopeCurrent } from '../services/authScope';
+import {
+  changeUnverifiedEmail,
+  checkAccountVerified,
+  type EmailVerificationStatus,
+  getEmailVerificationStatus,
+  requestEmailVerificationSupportReview,
+  resendVerification,
+  verifyEmail,
+} from '../services/emailApi';
+import { getErrorMessage } from '../services/errorText';
+import {
+  CODE_LENGTH,
+  type EmailVerificationMethod,
+  type EmailVerificationView,
+  IN_REVIEW,
+  selfieSwitchKey,
+  toCode,
+  verifiedBy,
+  viewEmailVerification,
+} from './emailVerificationRules';
+
+const CHECK_EVERY_MS = 15_000;
+const RESEND_PAUSE_MS = 60_000;
+const NOTICE_MS = 3_000;
+
+const NO_EMAIL = "We couldn't find the email for this session. Change email or sign in again.";
+
+const VERIFIED_NOTICES: Readonly<Record<EmailVerificationMethod, string>> = {
+  email: 'Email verified!',
+  phone: 'Phone verified.',
+  face: 'Selfie check passed.',
+};
+
+/** What the shell gives the gate, and hears from it. */
+export interface EmailGateInputs {
+  email: string;
+  onVerified: (method: EmailVerificationMethod) => void;
+  onEmailChanged: (email: string) => void | Promise<void>;
+  onUseFaceFallback?: () => void;
+  onBackToSignIn?: () => void;
+}
+
+type Request = 'verify' | 'resend' | 'changeEmail' | 'review';
+
+export interface EmailGateState {
+  code: string;
+  /** The field of the form that changes the address; null while that form is closed. */
+  newEmail: string | null;
+  error: string;
+  notice: string;
+  /** Seconds until another code can be sent. */
+  cooldown: number;
+  status: EmailVerificationStatus | null;
+  running: Readonly<Record<Request, boolean>>;
+  resendFailed: boolean;
+  backToCode: boolean;
+}
+
+const opened: EmailGateState = {
+  code: '',
+  newEmail: null,
+  error: '',
+  notice: '',
+  cooldown: 0,
+  status: null,
+  running: { verify: false, resend: false, changeEmail: false, review: false },
+  resendFailed: false,
+  backToCode: false,
+};
+
+/** Outlives the gate: a member who comes back from the selfie check is not sent there again for the same trouble. */
+let lastSwitchKey: string | null = null;
+
+export type EmailGate = ReturnType<typeof createEmailGate>;
+
+/** The gate of one showing of the screen. Whichever request brings the good news first, the shell hears it once. */
+export function createEmailGate(firstInputs: EmailGateInputs) {
+  const store = createStore<EmailGateState>(() => opened);
+  const { getState, setState } = store;
+  let inputs = firstInputs;
+  let isShown = false;
+  let isCompleted = false;
+  let isChecking = false;
+  /** Rises when the service takes a new address: answers about the one before no longer count. */
+  let addressCount = 0;
+  let cooldownTimer: ReturnType<typeof setInterval> | undefined;
+  let noticeTimer: ReturnType<typeof setTimeout> | undefined;
+
+  const view = (): EmailVerificationView =>
+    viewEmailVerification({ ...getState(), email: inputs.email, canUseSelfie: Boolean(inputs.onUseFaceFallback) });
+  const targetAddress = (): string => view().address.toLowerCase();
+
+  function complete(method: EmailVerificationMethod): void {
+    if (isCompleted || !isShown) return;
+    isCompleted = true;
+    setState({ error: '', notice: VERIFIED_NOTICES[method] });
+    inputs.onVerified(method);
+  }
+
+  /** One request of a kind at a time; its failure is one line on the screen. */
+  async function run(request: Request, fallback: string, work: () => Promise<void>): Promise<void> {
+    const setRunning = (isRunning: boolean) =>
+      setState(({ running }) => ({ running: { ...running, [request]: isRunning } }));
+    setRunning(true);
+    setState({ error: '' });
+    try {
+      await work();
+    } catch (error) {
+      if (!isAccountUnavailableError(error)) setState({ error: getErrorMessage(error) || fallback });
+    } finally {
+      setRunning(false);
+    }
+  }
+
+  async function checkStatus(): Promise<void> {
+    if (isChecking || isCompleted || getState().running.changeEmail) return;
+    isChecking = true;
+    const askedFor = addressCount;
+    // Word of the old address would bring back the trouble that the member has just left behind.
+    const isOutdated = () => askedFor !== addressCount || getState().running.changeEmail || !isShown;
+    const status = await getEmailVerificationStatus().catch(() => null);
+    if (status && !isOutdated()) {
+      setState({ status });
+      const method = verifiedBy(status);
+      if (method) complete(method);
+      else switchToSelfie(status);
+    }
+    if (!status && (await checkAccountVerified().catch(() => false)) && !isOutdated()) complete('face');
+    isChecking = false;
+  }
+
+  function switchToSelfie(status: EmailVerificationStatus): void {
+    const key = selfieSwitchKey(status);
+    if (!inputs.onUseFaceFallback || key === null || key === lastSwitchKey) return;
+    lastSwitchKey = key;
+    inputs.onUseFaceFallback();
+  }
+
+  async function handleVerify(): Promise<void> {
+    const { code, running } = getState();
+    const email = targetAddress();
+    if (running.verify) return;
+    if (code.length !== CODE_LENGTH) return setState({ error: 'Please enter the 6-digit code from your email.' });
+    if (!email) return openChangeForm(NO_EMAIL);
+    const askedFor = addressCount;
+    await run('verify', 'Invalid or expired code. Please try again.', async () => {
+      await verifyEmail(email, code);
+      if (askedFor === addressCount) complete('email');
+    });
+  }
+
+  async function handleResend(): Promise<void> {
+    const email = targetAddress();
+    if (getState().cooldown > 0 || getState().running.resend) return;
+    if (!email) return openChangeForm(NO_EMAIL);
+    setState({ notice: '' });
+    const askedFor = addressCount;
+    await run('resend', 'Failed to resend. Try again in a minute.', async () => {
+      const { status } = await resendVerification(email).catch((error: unknown) => {
+        setState({ resendFailed: true });
+        throw error;
+      });
+      if (askedFor !== addressCount) return;
+      if (status === 'already_verified') return complete('email');
+      setState({ code: '', notice: 'New code sent! Check your inbox.', resendFailed: false, backToCode: false });
+      startCooldown();
+      noticeTimer = setTimeout(() => setState({ notice: '' }), NOTICE_MS);
+    });
+    if (isShown) await checkStatus();
+  }
+
+  /** Counts by the clock: timers stand still while the member looks for the mail in another app. */
+  function startCooldown(): void {
+    const endsAt = Date.now() + RESEND_PAUSE_MS;
+    const tick = () => {
+      const cooldown = Math.max(0, Math.round((endsAt - Date.now()) / 1000));
+      if (cooldown === 0) clearInterval(cooldownTimer);
+      setState({ cooldown });
+    };
+    clearInterval(cooldownTimer);
+    cooldownTimer = setInterval(tick, 1000);
+    tick();
+  }
+
+  async function handleChangeEmail(): Promise<void> {
+    const { newEmail, running } = getState();
+    const email = (newEmail ?? '').trim().toLowerCase();
+    if (running.changeEmail) return;
+    if (!email) return setState({ error: 'Enter your email.' });
+    if (email === targetAddress()) return closeChangeForm();
+    const scope = getCurrentAuthSessionScope();
+    await run('changeEmail', 'Could not update your email.', async () => {
+      const changed = await changeUnverifiedEmail(email);
+      addressCount += 1;
+      // Told also when the screen has gone, for the phone must know the account's address, but never to the next account.
+      if (scope && !isAuthSessionScopeCurrent(scope)) return;
+      await inputs.onEmailChanged(changed.email);
+      const notice = 'Verification code sent to your updated email.';
+      setState({ notice, status: null, resendFailed: false, backToCode: false, code: '', newEmail: null });
+    });
+  }
+
+  const openChangeForm = (error = ''): void => setState({ newEmail: view().address, notice: '', error });
+  const closeChangeForm = (): void => setState({ newEmail: null, notice: '', error: '' });
+
+  async function handleSupportReview(): Promise<void> {
+    if (getState().running.review) return;
+    const askedFor = addressCount;
+    await run('review', 'Unable to request Support review right now.', async () => {
+      const { email_verification: status, message } = await requestEmailVerificationSupportReview();
+      if (askedFor !== addressCount) return;
+      setState({ ...(status && { status }), backToCode: false, notice: message || IN_REVIEW });
+    });
+  }
+
+  function handleBack(): void {
+    const { newEmail, backToCode } = getState();
+    if (newEmail !== null) closeChangeForm();
+    else if (backToCode && view().reviewRequested) setState({ backToCode: false, error: '', notice: '' });
+    else inputs.onBackToSignIn?.();
+  }
+
+  /** Watches for a verification that happens elsewhere, until the returned function is called. */
+  function show(): () => void {
+    isShown = true;
+    void checkStatus();
+    const checks = setInterval(() => void checkStatus(), CHECK_EVERY_MS);
+    return () => {
+      isShown = false;
+      clearInterval(checks);
+      clearInterval(cooldownTimer);
+      clearTimeout(noticeTimer);
+    };
+  }
+
+  return {
+    store,
+    show,
+    setInputs: (next: EmailGateInputs): void => {
+      inputs = next;
+    },
+    setCode: (text: string): void => setState({ code: toCode(text) }),
+    setNewEmail: (newEmail: string): void => setState({ newEmail }),
+    showCode: (): void => setState({ backToCode: true }),
+    openChangeForm: (): void => openChangeForm(),
+    closeChangeForm,
+    handleVerify,
+    handleResend,
+    handleChangeEmail,
+    handleSupportReview,
+    handleBack,
+  };
+}

@@ -1,0 +1,60 @@
+import type { JsonRecord } from '../services/session';
+import { getSessionRaw } from '../services/sessionStore';
+import { adoptReissuedSessionTokens, runSessionTokenReissue } from '../services/tokenReissue';
+import { askForAccess } from './accessRequest';
+
+const postForAccess = (path: string, body: JsonRecord, refusal: string): Promise<Response> =>
+  askForAccess(
+    path,
+    { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) },
+    refusal,
+  );
+
+export async function sendResetCode(email: string): Promise<void> {
+  await postForAccess('/auth/forgot-password', { email }, 'Failed to send reset code');
+}
+
+export async function verifyResetCode(email: string, code: string): Promise<void> {
+  await postForAccess('/auth/verify-reset-code', { email, code }, 'Code verification failed');
+}
+
+const REFUSED = 'Reset failed';
+
+interface ResetByCode {
+  email: string;
+  code: string;
+  newPassword: string;
+}
+
+const sendReset = ({ email, code, newPassword }: ResetByCode, deviceId?: string): Promise<Response> =>
+  postForAccess(
+    '/auth/reset-password',
+    { email, code, new_password: newPassword, device_id: deviceId || undefined },
+    REFUSED,
+  );
+
+export async function resetPassword(reset: ResetByCode): Promise<void> {
+  await sendReset(reset);
+}
+
+/** The new password ends every session of the account; this phone's goes on with the tokens of the reply. */
+export async function addPassword(reset: ResetByCode): Promise<void> {
+  const session = await getSessionRaw().catch(() => null);
+  if (!session) return resetPassword(reset);
+  await runSessionTokenReissue(async () => {
+    const response = await sendReset(reset, session.deviceId);
+    const reply: unknown = await response.json().catch(() => null);
+    await adoptReissuedSessionTokens(reply).catch(() => false);
+  });
+}
+
+interface ResetBySelfie {
+  username: string;
+  recoveryToken: string;
+  newPassword: string;
+}
+
+export async function resetRecoveredPassword({ username, recoveryToken, newPassword }: ResetBySelfie): Promise<void> {
+  const body = { username, recovery_token: recoveryToken, new_password: newPassword };
+  await postForAccess('/auth/username/recovery-reset', body, REFUSED);
+}

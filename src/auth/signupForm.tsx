@@ -1,0 +1,135 @@
+import { type ReactNode, useRef, useState } from 'react';
+import type { TextInput } from 'react-native';
+import { getErrorMessage } from '../services/errorText';
+import {
+  AuthButton,
+  AuthField,
+  type AuthFieldProps,
+  AuthFrame,
+  MessageLine,
+  PasswordField,
+  TermsLine,
+  useGoBack,
+} from './authForm';
+import { passwordProblem } from './credentialRules';
+import { PasswordRulesChecklist } from './PasswordRulesChecklist';
+import { getPendingReferralCode, isReferralCodeRefusal, offerInviteCode, withdrawInviteCode } from './referralCode';
+import { useSubmission } from './useSubmission';
+
+/** The fields, checks and invite code that both sign-ups share; `signUp` sends them. */
+export function useSignup() {
+  const submission = useSubmission();
+  const [password, setPassword] = useState('');
+  const [confirmation, setConfirmation] = useState('');
+  const [typedCode, setTypedCode] = useState('');
+  // A promise, so that a quick member's sign-up still waits for it.
+  const [linkCode, setLinkCode] = useState(() => getPendingReferralCode().catch(() => null));
+
+  /** `onRefused` hears the service's refusals of anything but the invite code. */
+  function signUp(send: (password: string) => Promise<void>, onRefused?: (message: string) => void): void {
+    const problem = passwordProblem(password) ?? (password === confirmation ? null : 'Passwords do not match.');
+    if (problem) {
+      submission.refuse(problem);
+      return;
+    }
+    void submission.submit(async () => {
+      const codes = { typed: typedCode, fromLink: await linkCode };
+      await offerInviteCode(codes);
+      try {
+        await send(password);
+      } catch (error) {
+        const message = getErrorMessage(error);
+        if (isReferralCodeRefusal(message)) {
+          const withdrawn = await withdrawInviteCode(codes);
+          setTypedCode(withdrawn.codes.typed);
+          setLinkCode(Promise.resolve(withdrawn.codes.fromLink));
+          throw new Error(withdrawn.message);
+        }
+        onRefused?.(message);
+        throw error;
+      }
+    }, 'Unable to create account. Please try again.');
+  }
+
+  return {
+    ...submission,
+    hasPasswords: password !== '' && confirmation !== '',
+    fields: { password, setPassword, confirmation, setConfirmation, typedCode, setTypedCode },
+    signUp,
+  };
+}
+
+interface SignupFormProps {
+  title: string;
+  subtitle: string;
+  /** The field for who it is. */
+  who: Pick<AuthFieldProps, 'label' | 'value' | 'onChangeText' | 'keyboardType' | 'autoComplete'>;
+  form: ReturnType<typeof useSignup>;
+  disabled: boolean;
+  ready: boolean;
+  submitLabel: string;
+  onSubmit: () => void;
+  /** Between the fields and the terms. */
+  notice?: ReactNode;
+  /** Between the message and the button. */
+  offer?: ReactNode;
+}
+
+export function SignupForm({
+  title,
+  subtitle,
+  who,
+  form,
+  disabled,
+  ready,
+  submitLabel,
+  onSubmit,
+  notice,
+  offer,
+}: SignupFormProps) {
+  const goBack = useGoBack();
+  const passwordField = useRef<TextInput>(null);
+  const confirmationField = useRef<TextInput>(null);
+  const codeField = useRef<TextInput>(null);
+  const { fields } = form;
+  const submit = () => {
+    if (ready) onSubmit();
+  };
+  return (
+    <AuthFrame title={title} subtitle={subtitle} onBack={goBack} disabled={disabled}>
+      <AuthField autoCapitalize="none" autoCorrect={false} next={passwordField} {...who} />
+      <PasswordField
+        ref={passwordField}
+        label="Password"
+        autoComplete="new-password"
+        value={fields.password}
+        onChangeText={fields.setPassword}
+        next={confirmationField}
+      />
+      <PasswordRulesChecklist password={fields.password} />
+      <PasswordField
+        ref={confirmationField}
+        label="Confirm password"
+        autoComplete="new-password"
+        value={fields.confirmation}
+        onChangeText={fields.setConfirmation}
+        next={codeField}
+      />
+      <AuthField
+        ref={codeField}
+        label="Invite code (optional)"
+        autoCapitalize="characters"
+        autoCorrect={false}
+        autoComplete="off"
+        value={fields.typedCode}
+        onChangeText={fields.setTypedCode}
+        onSubmit={submit}
+      />
+      {notice}
+      <TermsLine disabled={disabled} />
+      <MessageLine text={form.message} />
+      {offer}
+      <AuthButton label={submitLabel} disabled={!ready} loading={form.isRunning} onPress={submit} />
+    </AuthFrame>
+  );
+}
