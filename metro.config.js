@@ -9,4 +9,11 @@ const config = getDefaultConfig(__dirname);
 // SQLite's compiled code, which only the browser bundle holds.
 config.resolver.assetExts.push('wasm');
 
+// Settings are written into the compiled modules; without this, a changed one would meet the old modules in the cache.
+config.cacheVersion = JSON.stringify(
+  Object.entries(process.env)
+    .filter(([name]) => name.startsWith('EXPO_PUBLIC_'))
+    .sort(),
+);
+
 module.exports = config;

@@ -32,10 +32,20 @@ export function Choices() {
           options={[
             { value: 'light', label: 'Light', icon: 'sunny' },
             { value: 'dark', label: 'Dark', icon: 'moon' },
-            { value: 'system', label: 'Same as phone', icon: 'phone-portrait' },
+            { value: 'system', label: 'System', icon: 'phone-portrait' },
           ]}
           value={theme}
           onChange={setTheme}
+        />
+      </Section>
+      <Section title="Labels that are too long">
+        <Segmented
+          options={[
+            { value: 'cm', label: 'Centimetres and metres' },
+            { value: 'ft', label: 'Feet and inches, as in the old days' },
+          ]}
+          value={units}
+          onChange={setUnits}
         />
       </Section>
       <Section title="One of a list">

@@ -34,7 +34,12 @@ export const Photos = () => (
     <TesseraPhotoBlock uri={portrait('rudo-1')} loadEnabled={false} gradientColors={['#2D1B2E', '#5A3A4A']} />
     <TesseraPhotoBlock uri={figure(120, { width: 3000, height: 1000 })} photoWidth={3000} photoHeight={1000} />
     <TesseraPhotoBlock uri={figure(60, { width: 300, height: 1200 })} photoWidth={300} photoHeight={1200} />
-    <TesseraPhotoBlock uri={figure(0, { width: 1600, height: 900 })} photoWidth={1600} photoHeight={900} focusX={0.2} />
+    <TesseraPhotoBlock
+      uri={figure(0, { width: 1600, height: 900, faceX: 0.3 })}
+      photoWidth={1600}
+      photoHeight={900}
+      focusX={0.3}
+    />
   </View>
 );
 

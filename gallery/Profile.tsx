@@ -26,7 +26,15 @@ export const Profile = () => (
       bio="Architecture student, Sunday baker &amp; the loudest voice at Barbourfields. I'll cook if you do the dishes."
     />
     <ProfileInterests
-      interests={['Afro house', 'Hiking in Matobo', 'Baking', 'Football', 'Chess', 'Street photography']}
+      interests={[
+        'Afro house',
+        'Hiking in Matobo',
+        'Baking',
+        'Football',
+        'Chess',
+        'Street photography',
+        'Long walks through the msasa woods after the first rain of November',
+      ]}
     />
     <TesseraPromptCard question="The way to my heart" answer="Sadza, good music and somebody who calls back." />
     <TesseraDetailsCard

@@ -1,9 +1,16 @@
 /** One of the local service's portraits, 4:5 like the photos that members upload. */
 export const portrait = (name: string): string => `${location.origin}/photos/${name}-full.jpg`;
 
+interface Picture {
+  width: number;
+  height: number;
+  /** Where the figure stands, as a fraction of the width. */
+  faceX?: number;
+}
+
 /** A figure in a picture of any shape. */
-export function figure(hue: number, { width, height }: { width: number; height: number }): string {
-  const [x, y, size] = [width / 2, height * 0.42, Math.min(width, height)];
+export function figure(hue: number, { width, height, faceX = 0.5 }: Picture): string {
+  const [x, y, size] = [width * faceX, height * 0.42, Math.min(width, height)];
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">
     <defs><linearGradient id="sky" x2="0.4" y2="1">
       <stop stop-color="hsl(${hue},55%,74%)"/><stop offset="1" stop-color="hsl(${hue + 40},45%,38%)"/>

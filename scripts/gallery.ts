@@ -29,6 +29,11 @@ async function photograph(browser: Browser, origin: string, shelf: string): Prom
       page.on('console', (message) => complain(message.text()));
       await page.goto(`${origin}/page.html?shelf=${shelf}&theme=${theme}`);
       await page.locator('#ready').waitFor();
+      if (shelf === 'Bars') {
+        // The offline banner belongs into the picture.
+        await page.context().setOffline(true);
+        await page.getByRole('alert').waitFor();
+      }
       // Photos load when they come near the window.
       await page.evaluate(() => window.scrollTo(0, document.body.scrollHeight));
       await page.waitForTimeout(600);

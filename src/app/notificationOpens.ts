@@ -1,5 +1,5 @@
 import { keyValueStore } from '../device/keyValueStore';
-import { inTurn } from '../media/inTurn';
+import { inTurn } from '../services/inTurn';
 import { fetchApiAttempt } from '../services/requestRoad';
 import { getSessionRaw } from '../services/sessionStore';
 import {

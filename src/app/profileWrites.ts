@@ -1,6 +1,6 @@
-import { inTurn } from '../media/inTurn';
 import { revertRefusedProfileSave } from '../profile/profileEditRules';
 import type { ProfileAccountScope } from '../services/authScope';
+import { inTurn } from '../services/inTurn';
 import type { UserProfile } from '../services/userProfileStore';
 import { commitProfile, isProfileScopeCurrent, type ProfileSaveOptions, profileToChange } from './profileCommit';
 

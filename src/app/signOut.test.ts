@@ -91,6 +91,7 @@ test.each([
   expect(Object.keys(localStorage).sort()).toEqual([
     'livoza_biometric_lock_enabled',
     'livoza_device_id',
+    'livoza_theme_mode',
     'secure:livoza_device_id',
   ]);
 });

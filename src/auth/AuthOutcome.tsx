@@ -1,5 +1,6 @@
 import { type ComponentProps, useEffect } from 'react';
 import { announce } from '../device/accessibility';
+import { haptic } from '../ui/haptic';
 import { AuthFrame } from './authForm';
 
 interface AuthOutcomeProps extends Omit<ComponentProps<typeof AuthFrame>, 'lowCard' | 'bare' | 'subtitle'> {
@@ -8,7 +9,10 @@ interface AuthOutcomeProps extends Omit<ComponentProps<typeof AuthFrame>, 'lowCa
 
 /** How something ended, and what the member can do now. A screen reader says it by itself. */
 export function AuthOutcome(props: AuthOutcomeProps) {
-  const { title, subtitle } = props;
+  const { title, subtitle, tone } = props;
   useEffect(() => announce(`${title}. ${subtitle}`), [title, subtitle]);
+  useEffect(() => {
+    if (tone === 'success') haptic.success();
+  }, [tone]);
   return <AuthFrame {...props} lowCard bare />;
 }

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { StyleSheet, type TextInputProps } from 'react-native';
 import { FONT } from '../ui/fonts';
 import { TextInput } from '../ui/TextInput';
@@ -13,7 +14,8 @@ interface CodeFieldProps extends Pick<TextInputProps, 'placeholder' | 'autoFocus
 /** For the six digits of a mail, which the keyboard may offer by itself. */
 export function CodeField({ value, placeholder = '000000', autoFocus, onChange, onSubmit }: CodeFieldProps) {
   const { colors } = useAppTheme();
-  const isWide = value !== '' || /^\d/.test(placeholder);
+  const [focused, setFocused] = useState(false);
+  const isWide = value !== '' || /^\d+$/.test(placeholder);
   return (
     <TextInput
       aria-label="6-digit code"
@@ -22,13 +24,20 @@ export function CodeField({ value, placeholder = '000000', autoFocus, onChange, 
       onChangeText={onChange}
       onSubmitEditing={onSubmit}
       placeholder={placeholder}
-      placeholderTextColor={colors.textMuted}
+      // Zeros as dark as a code would look like one.
+      placeholderTextColor={isWide ? `${colors.textMuted}59` : colors.textMuted}
       keyboardType="number-pad"
       inputMode="numeric"
       autoComplete="one-time-code"
       cursorColor={INPUT_CURSOR}
       selectionColor={INPUT_SELECTION}
-      style={[styles.field, { color: colors.text, backgroundColor: colors.inputBg }, isWide && styles.digits]}
+      onFocus={() => setFocused(true)}
+      onBlur={() => setFocused(false)}
+      style={[
+        styles.field,
+        { color: colors.text, backgroundColor: colors.inputBg, borderColor: focused ? colors.accent : colors.inputBg },
+        isWide && styles.digits,
+      ]}
     />
   );
 }
@@ -39,7 +48,10 @@ const styles = StyleSheet.create({
     fontSize: 16,
     height: 68,
     paddingVertical: 0,
+    borderWidth: 1.5,
     borderRadius: radius.control,
+    outlineStyle: 'solid',
+    outlineWidth: 0,
     textAlign: 'center',
   },
   // The last digit brings its gap as well: the padding keeps the row in the middle.

@@ -36,19 +36,6 @@ export function SelfieCamera({ title, hint, retake = '', capturing, onBack, onTa
   return (
     <SafeAreaView style={styles.screen}>
       <StatusBar style="light" />
-      <View style={styles.header}>
-        <IconButton
-          name="chevron-back"
-          accessibilityLabel="Back"
-          variant="overlay"
-          disabled={capturing}
-          onPress={onBack}
-        />
-        <Text role="heading" style={styles.title}>
-          {title}
-        </Text>
-        <View style={styles.counterweight} />
-      </View>
       <View style={styles.preview}>
         {preview === 'failed' ? (
           <NoCamera onRetry={() => setPreview('starting')} />
@@ -63,6 +50,19 @@ export function SelfieCamera({ title, hint, retake = '', capturing, onBack, onTa
             <FaceGuide />
           </>
         )}
+        <View style={styles.header}>
+          <IconButton
+            name="chevron-back"
+            accessibilityLabel="Back"
+            variant="overlay"
+            disabled={capturing}
+            onPress={onBack}
+          />
+          <Text role="heading" style={styles.title}>
+            {title}
+          </Text>
+          <View style={styles.counterweight} />
+        </View>
       </View>
       <View style={styles.band}>
         {retake ? (
@@ -103,6 +103,7 @@ function NoCamera({ onRetry }: { onRetry: () => void }) {
   );
 }
 
+const HEADER = control.icon + 2 * space.sm;
 const GUIDE = { width: 248, height: 332 };
 const INNER_GUIDE = { width: 216, height: 300 };
 
@@ -111,17 +112,17 @@ function faceOutline(centre: { x: number; y: number }, { width, height }: { widt
   const at = (x: number, y: number) => `${centre.x + (x * width) / 2} ${centre.y + (y * height) / 2}`;
   return [
     `M${at(0, -1)}`,
-    `C${at(0.6, -1)} ${at(1, -0.66)} ${at(1, -0.16)}`,
-    `C${at(1, 0.42)} ${at(0.56, 1)} ${at(0, 1)}`,
-    `C${at(-0.56, 1)} ${at(-1, 0.42)} ${at(-1, -0.16)}`,
-    `C${at(-1, -0.66)} ${at(-0.6, -1)} ${at(0, -1)}Z`,
+    `C${at(0.57, -1)} ${at(1, -0.62)} ${at(1, -0.1)}`,
+    `C${at(1, 0.5)} ${at(0.6, 1)} ${at(0, 1)}`,
+    `C${at(-0.6, 1)} ${at(-1, 0.5)} ${at(-1, -0.1)}`,
+    `C${at(-1, -0.62)} ${at(-0.57, -1)} ${at(0, -1)}Z`,
   ].join('');
 }
 
 /** Darkens all but the face. */
 function FaceGuide() {
   const [{ width, height }, setLayout] = useState<Pick<LayoutRectangle, 'width' | 'height'>>({ width: 0, height: 0 });
-  const centre = { x: width / 2, y: height / 2 };
+  const centre = { x: width / 2, y: (height + HEADER) / 2 };
   const outline = faceOutline(centre, GUIDE);
   return (
     <View aria-hidden style={styles.guide} onLayout={({ nativeEvent }) => setLayout(nativeEvent.layout)}>
@@ -149,7 +150,16 @@ const SHUTTER = 76;
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: NIGHT },
-  header: { flexDirection: 'row', alignItems: 'center', paddingHorizontal: space.lg, paddingVertical: space.sm },
+  header: {
+    position: 'absolute',
+    top: 0,
+    left: 0,
+    right: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    height: HEADER,
+    paddingHorizontal: space.md,
+  },
   title: { ...type.subheading, flex: 1, color: '#FFFFFF', textAlign: 'center' },
   counterweight: { width: control.icon },
   preview: { flex: 1, borderRadius: radius.hero, overflow: 'hidden', backgroundColor: '#1A121D' },

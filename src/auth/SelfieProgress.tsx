@@ -1,43 +1,54 @@
-import { LinearGradient } from 'expo-linear-gradient';
-import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { useEffect } from 'react';
+import { StyleSheet, View } from 'react-native';
+import Animated from 'react-native-reanimated';
 import { SafeAreaView } from 'react-native-safe-area-context';
+import { announce } from '../device/accessibility';
 import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
+import { AuthGround } from './authForm';
 
 interface SelfieProgressProps {
   title: string;
   text: string;
 }
 
+const turning = {
+  animationName: { from: { transform: [{ rotate: '0deg' }] }, to: { transform: [{ rotate: '360deg' }] } },
+  animationDuration: 1100,
+  animationTimingFunction: 'linear',
+  animationIterationCount: 'infinite',
+} as const;
+
 /** The picture is taken, and the service looks at it. */
 export function SelfieProgress({ title, text }: SelfieProgressProps) {
   const { colors } = useAppTheme();
+  useEffect(() => announce(`${title}. ${text}`), [title, text]);
   return (
-    <LinearGradient colors={[colors.gradientStart, colors.gradientEnd]} style={styles.screen}>
-      <SafeAreaView role="status" aria-live="polite" style={styles.middle}>
-        <View style={styles.ring}>
-          <ActivityIndicator aria-hidden size={RING} color={colors.accent} style={StyleSheet.absoluteFill} />
-          <View style={[styles.shell, { backgroundColor: colors.accentSoft }]}>
-            <Icon name="scan-outline" size={44} color={colors.accent} />
-          </View>
+    <AuthGround>
+      <SafeAreaView style={styles.middle}>
+        <View role="progressbar" aria-label={title} style={styles.shell}>
+          <Animated.View
+            style={[styles.ring, { borderColor: colors.accentSoft, borderTopColor: colors.accent }, turning]}
+          />
+          <Icon name="scan-outline" size={48} color={colors.accent} />
         </View>
-        <Text style={[styles.title, { color: colors.text }]}>{title}</Text>
+        <Text role="heading" style={[styles.title, { color: colors.text }]}>
+          {title}
+        </Text>
         <Text style={[styles.text, { color: colors.textMuted }]}>{text}</Text>
       </SafeAreaView>
-    </LinearGradient>
+    </AuthGround>
   );
 }
 
-const RING = 148;
-const SHELL = 104;
+const RING = 136;
 
 const styles = StyleSheet.create({
-  screen: { flex: 1 },
   middle: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: space.sm, padding: space.xxxl },
-  ring: { width: RING, height: RING, alignItems: 'center', justifyContent: 'center', marginBottom: space.xl },
-  shell: { width: SHELL, height: SHELL, borderRadius: SHELL / 2, alignItems: 'center', justifyContent: 'center' },
-  title: { ...type.name, textAlign: 'center' },
+  shell: { width: RING, height: RING, alignItems: 'center', justifyContent: 'center', marginBottom: space.xl },
+  ring: { ...StyleSheet.absoluteFill, borderWidth: 5, borderRadius: RING / 2 },
+  title: { ...type.display, textAlign: 'center' },
   text: { ...type.body, maxWidth: 300, textAlign: 'center' },
 });

@@ -137,7 +137,15 @@ const MARK = 26;
 const styles = StyleSheet.create({
   card: { gap: space.md, padding: space.lg, borderWidth: 1, borderRadius: radius.card },
   line: { flexDirection: 'row', gap: space.md },
-  number: { width: MARK, height: MARK, borderRadius: MARK / 2, alignItems: 'center', justifyContent: 'center' },
+  number: {
+    width: MARK,
+    height: MARK,
+    // In the middle of the first line of words.
+    marginVertical: -2,
+    borderRadius: MARK / 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
   mark: { width: MARK, textAlign: 'center' },
   words: { ...type.body, flex: 1 },
   loading: { height: control.height },

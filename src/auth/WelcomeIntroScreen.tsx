@@ -24,7 +24,15 @@ export function WelcomeIntroScreen() {
   return (
     <View style={styles.screen}>
       {useIsFocused() && <StatusBar style="light" />}
-      <Image source={hero} cachePolicy="memory-disk" contentFit="cover" transition={300} style={styles.fill} />
+      <Image
+        source={hero}
+        cachePolicy="memory-disk"
+        contentFit="cover"
+        // On short screens the faces stand between the wordmark and the words.
+        contentPosition={{ top: '30%', left: '50%' }}
+        transition={300}
+        style={styles.fill}
+      />
       <LinearGradient colors={SCRIM} locations={SCRIM_STOPS} style={styles.fill} />
       <SafeAreaView style={styles.content}>
         <View style={styles.brand}>

@@ -41,6 +41,23 @@ interface AuthFrameProps {
   children: ReactNode;
 }
 
+/** Fills the screen. */
+export function AuthGround({ children }: { children: ReactNode }) {
+  const { colors } = useAppTheme();
+  return (
+    <LinearGradient colors={[colors.gradientStart, colors.gradientEnd]} style={styles.screen}>
+      <LinearGradient
+        colors={[`${colors.gold}26`, colors.accentSoft, 'transparent']}
+        locations={[0, 0.5, 1]}
+        start={{ x: 1, y: 0 }}
+        end={{ x: 0.6, y: 0.55 }}
+        style={StyleSheet.absoluteFill}
+      />
+      {children}
+    </LinearGradient>
+  );
+}
+
 /** The ground, the head and the card of every screen that leads into the app. */
 export function AuthFrame({
   title,
@@ -60,29 +77,23 @@ export function AuthFrame({
   const { colors } = useAppTheme();
   const isTyping = useKeyboardVisible();
   return (
-    <LinearGradient colors={[colors.gradientStart, colors.gradientEnd]} style={styles.screen}>
-      <LinearGradient
-        colors={[`${colors.gold}2E`, colors.accentSoft, 'transparent']}
-        locations={[0, 0.5, 1]}
-        start={{ x: 0.9, y: 0 }}
-        end={{ x: 0.35, y: 1 }}
-        style={styles.glow}
-      />
+    <AuthGround>
       <SafeAreaView style={styles.screen}>
         <KeyboardAwareScrollView
           // The button below the last field stays in sight too.
-          bottomOffset={control.height + space.xxxl}
+          bottomOffset={ROOM_FOR_BUTTON}
           keyboardShouldPersistTaps="handled"
           keyboardDismissMode="on-drag"
           showsVerticalScrollIndicator={false}
           contentContainerStyle={styles.content}
         >
           {onBack && <BackArrow label={backLabel} onPress={onBack} disabled={disabled} />}
+          {!isTyping && !lowCard && <View style={styles.air} />}
           <View style={[styles.head, lowCard && styles.highHead, isTyping && styles.compactHead]}>
             {!isTyping &&
               (icon ? (
-                <View style={[styles.emblem, { backgroundColor: colors.accentSoft }]}>
-                  <Icon name={icon} size={32} color={colors[tone]} />
+                <View style={[styles.emblem, lowCard && styles.largeEmblem, { backgroundColor: `${colors[tone]}1F` }]}>
+                  <Icon name={icon} size={lowCard ? 48 : 32} color={colors[tone]} />
                 </View>
               ) : (
                 <BrandWordmark width={wordmarkWidth} />
@@ -104,7 +115,7 @@ export function AuthFrame({
           {footer}
         </KeyboardAwareScrollView>
       </SafeAreaView>
-    </LinearGradient>
+    </AuthGround>
   );
 }
 
@@ -292,9 +303,11 @@ export const DIMMED = 0.55;
 
 const FIELD_HEIGHT = 58;
 
+/** With the few lines that may stand above it. */
+const ROOM_FOR_BUTTON = 170;
+
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  glow: { position: 'absolute', top: 0, left: 0, right: 0, height: 420 },
   content: { flexGrow: 1, paddingHorizontal: GUTTER, paddingBottom: space.xl },
   back: { position: 'absolute', top: space.sm, left: GUTTER },
   head: { alignItems: 'center', paddingTop: space.xl, paddingBottom: space.xl, gap: space.xs },
@@ -303,9 +316,10 @@ const styles = StyleSheet.create({
   highHead: { flexGrow: 1, justifyContent: 'center' },
   compactHead: { paddingTop: space.md, paddingBottom: space.md },
   emblem: { width: 72, height: 72, borderRadius: 36, alignItems: 'center', justifyContent: 'center' },
+  largeEmblem: { width: 104, height: 104, borderRadius: 52 },
   title: { ...type.display, marginTop: space.xl, textAlign: 'center' },
   compactTitle: { ...type.display, fontSize: 24, lineHeight: 36, paddingHorizontal: control.icon, textAlign: 'center' },
-  subtitle: { ...type.body, maxWidth: 280, textAlign: 'center' },
+  subtitle: { ...type.body, maxWidth: 256, textAlign: 'center' },
   card: { gap: space.md, padding: space.lg, borderWidth: 1, borderRadius: radius.hero },
   bare: { gap: space.md },
   field: { borderWidth: 1.5, borderRadius: radius.control },
@@ -315,6 +329,8 @@ const styles = StyleSheet.create({
     height: FIELD_HEIGHT,
     paddingVertical: 0,
     paddingHorizontal: space.lg,
+    // The browser's own ring: the field has one.
+    outlineStyle: 'solid',
     outlineWidth: 0,
   },
   labelledInput: { paddingTop: 18 },

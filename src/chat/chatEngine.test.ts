@@ -1,5 +1,6 @@
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { keyValueStore } from '../device/keyValueStore';
+import { openDatabase } from '../device/sqlite';
 import { restartApp, startPhoneWith } from '../device/storeLab.web';
 import { clearMatchesData, getMatchSummary } from '../matches/matchesStore';
 import { makeSession, makeToken, playService, reply } from '../services/scriptedService';
@@ -132,13 +133,13 @@ describe('an own message has four copies and ends as one', () => {
     expect(stored()).toEqual([expect.objectContaining({ id: 501, client_id: item.clientId, pending: false })]);
   });
 
-  test('the answer is lost but the echo comes: nothing is sent again', async () => {
+  test('the answer is lost but the echo comes: it counts as sent, and nothing is sent again', async () => {
     const service = heldService();
     const item = await queue();
     const sending = sendQueuedChatMessage(MATCH, item);
     live(501, { sender_id: ME, client_id: item.clientId });
     await service.answer('POST', 502, {});
-    expect(await sending).toBe('busy');
+    expect(await sending).toBe('sent');
     expect(held()).toEqual([expect.objectContaining({ id: 501, failed: false })]);
     expect(await queued()).toEqual([]);
     expect(await sendQueuedChatMessage(MATCH, item)).toBe('sent');
@@ -183,6 +184,27 @@ test('reactions reach messages in memory and stay with them', async () => {
   expect(await prewarmChatMessageCache(MATCH)).toBe(1);
   expect(held().map((message) => message.reactions)).toEqual([reactions, reactions]);
   expect(stored().map(({ reactions_json }) => reactions_json)).toEqual(Array(2).fill(JSON.stringify(reactions)));
+});
+
+test('a page that brings no news is neither drawn nor written again, also after a restart', async () => {
+  const reactions = [{ emoji: '🔥', count: 1, mine: false }];
+  const answer = { id: 501, sender_id: ME, body: 'm501' };
+  playService(() =>
+    reply(200, [
+      fromService(501, { sender_id: ME, client_id: 'local-1', reactions: [] }),
+      fromService(502, { reactions, reply_to_id: 501, reply_preview: answer }),
+    ]),
+  );
+  await prewarmChatMessageCache(MATCH);
+  clearMessageCache();
+  await restartApp();
+  const writes = jest.spyOn(openDatabase('livoza_messages.db'), 'runMany');
+  await prewarmChatMessageCache(MATCH);
+  const shown = held();
+  await prewarmChatMessageCache(MATCH);
+  expect(shown).toHaveLength(2);
+  expect(held()).toBe(shown);
+  expect(writes).not.toHaveBeenCalled();
 });
 
 describe('a conversation that ends', () => {
@@ -296,7 +318,7 @@ test.each([
     retry_count,
   };
   await updateQueuedChatMessages(MATCH, () => [uploaded]);
-  const close = markChatMounted(MATCH, () => {});
+  const close = markChatMounted(MATCH);
   const asked = playService(({ method }) => (method === 'POST' ? reply(status, { detail }) : reply(200)));
   await sendQueuedChatMessage(MATCH, uploaded);
   await tick();

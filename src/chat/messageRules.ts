@@ -94,7 +94,7 @@ export const toDisplayMessage = (message: ServerChatMessage, sender: DisplayMess
   reactions_changed_at: message.reactions_changed_at ?? null,
   delivered_at: message.delivered_at ?? null,
   read_at: message.read_at ?? null,
-  created_at: message.created_at,
+  created_at: message.created_at || null,
   pending: false,
   failed: false,
   queued: false,

@@ -1,6 +1,8 @@
+import { traceFreshness } from '../services/freshnessTrace';
 import { cancelChatImageUpload, type ServerChatMessage, sendMessageRest } from '../services/messagesApi';
 import { emitChatActivity } from './chatActivity';
 import { endChatConversation, takeServiceMessages } from './chatEngine';
+import { getErrorStatus } from './chatErrors';
 import {
   isChatImageStoragePendingError,
   isExpiredChatImageSessionError,
@@ -85,9 +87,15 @@ function recordSent(work: ChatWork, item: OutboxItem, reply: ServerChatMessage):
   takeServiceMessages(work, [message]);
   const lastMessage = getChatPreviewText(message.body, message.message_type, 'me');
   const createdAt = message.created_at;
-  const unread = isChatOpen(matchId) ? 0 : undefined;
-  patchMatchSummary(matchId, { lastMessage, lastMessageAt: createdAt, unread });
+  const isOpen = isChatOpen(matchId);
+  patchMatchSummary(matchId, { lastMessage, lastMessageAt: createdAt, unread: isOpen ? 0 : undefined });
   emitChatActivity({ type: 'message_sent', matchId, lastMessage, createdAt, unread: 0 });
+  if (isOpen) return;
+  traceFreshness('chat', 'send_ack_background', {
+    match_id: matchId,
+    client_id: item.clientId,
+    message_type: item.message_type,
+  });
 }
 
 async function recordFailure(work: ChatWork, item: OutboxItem, error: unknown): Promise<SendOutcome> {
@@ -96,15 +104,19 @@ async function recordFailure(work: ChatWork, item: OutboxItem, error: unknown): 
     endChatConversation(matchId);
     return 'ended';
   }
+  // The answer was lost, but the live echo has brought the message.
+  if (wasDelivered(matchId, item)) return 'sent';
   const isUploadGone = await giveUpLapsedUpload(item, error);
-  const failure = isUploadGone ? 'upload_again' : judgeSendFailure(error, item, isChatOpen(matchId));
-  changeChatMessages(work, (messages) =>
+  const isOpen = isChatOpen(matchId);
+  const failure = isUploadGone ? 'upload_again' : judgeSendFailure(error, item, isOpen);
+  const isCurrent = changeChatMessages(work, (messages) =>
     messages.map((message) =>
       message.client_id === item.clientId && message.id < 0
         ? { ...message, pending: false, failed: true, queued: true }
         : message,
     ),
   );
+  if (!isCurrent) return 'stale';
   if (failure === 'refused' && item.upload_id) void cancelChatImageUpload(item.upload_id).catch(() => {});
   await changeQueuedChatMessage(matchId, item.clientId, (queued) => ({
     ...queued,
@@ -112,6 +124,13 @@ async function recordFailure(work: ChatWork, item: OutboxItem, error: unknown): 
     ...(failure === 'upload_again' && { status: 'uploading', upload_id: undefined, upload_url: undefined }),
     updatedAt: Date.now(),
   }));
+  if (failure === 'refused' && !isOpen) {
+    traceFreshness('chat', 'send_failed_background', {
+      match_id: matchId,
+      client_id: item.clientId,
+      status: getErrorStatus(error),
+    });
+  }
   return failure;
 }
 

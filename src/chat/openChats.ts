@@ -16,7 +16,7 @@ const mounted = new Map<number, Set<{ onLiveMessage: Listener }>>();
  * While a chat is on the stack it sends its own queue, and it alone tells the lists about new messages. Gives the
  * function that takes the mark back.
  */
-export function markChatMounted(matchId: number, onLiveMessage: Listener): () => void {
+export function markChatMounted(matchId: number, onLiveMessage: Listener = () => {}): () => void {
   const chat = { onLiveMessage };
   const chats = mounted.get(matchId) ?? new Set();
   mounted.set(matchId, chats.add(chat));

@@ -209,6 +209,21 @@ test('what failed in passing is tried again by itself, as long as somebody is si
   expect(heard).toEqual(['one', 'one', 'two']);
 });
 
+test('the last try is no use while the service is away: it waits for a sign that it is back', async () => {
+  const stop = startChatOutboxBackgroundFlush();
+  await settle();
+  await queue(12, { body: 'one' }, { retry_count: 4, next_retry_at: Date.now() + 500 });
+  const heard = listen();
+  await flushQueuedChatMessagesInBackground();
+  pass(1000);
+  await new Promise((resolve) => setTimeout(resolve, 1100));
+  expect(heard).toEqual([]);
+  jest.mocked(addWsHandler).mock.lastCall?.[0]({ type: 'ws_open' });
+  await settle();
+  expect(heard).toEqual(['one']);
+  stop();
+});
+
 test('whoever asks during a run has one more run follow', async () => {
   await queue(12, { body: 'one' }, { retry_count: 5 });
   await queue(13, { body: 'other' });
@@ -233,12 +248,12 @@ test('a chat closes and opens again during a slow send: one request, one outcome
     });
   });
   // The open chat sends; it closes, and the background takes over; it opens again and finds the same queue.
-  let close = markChatMounted(12, () => {});
+  let close = markChatMounted(12);
   const fromChat = sendQueuedChatMessage(12, first);
   close();
   const inBackground = flushQueuedChatMessagesInBackground();
   await settle();
-  close = markChatMounted(12, () => {});
+  close = markChatMounted(12);
   const fromSecondChat = sendQueuedChatMessage(12, first);
   const second = await queue(12, { body: 'two' });
   pass(40_000);

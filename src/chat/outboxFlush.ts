@@ -1,7 +1,6 @@
 import { subscribeToAppLifecycle } from '../app/lifecycleBus';
 import { getNetworkState, subscribeToNetwork } from '../device/network';
 import { type AuthSessionScope, getCurrentAuthSessionScope, isAuthSessionScopeCurrent } from '../services/authScope';
-import { traceFreshness } from '../services/freshnessTrace';
 import { addWsHandler, removeWsHandler } from '../services/webSocket';
 import { isOnline } from './chatErrors';
 import type { OutboxItem } from './chatTypes';
@@ -10,6 +9,7 @@ import { isChatOpen } from './openChats';
 import { isOutboxItemOwnedBy } from './outboxOwner';
 import {
   backgroundOutboxItemIsDue,
+  getNextOutboxRetry,
   isOutboxRetryExhausted,
   isPendingBackgroundImage,
   withFreshRetries,
@@ -93,10 +93,14 @@ async function runBackgroundOutboxFlush(resetBackoff: boolean): Promise<void> {
   retryTimer = setTimeout(() => void flushQueuedChatMessagesInBackground(), delay);
 }
 
-/** When the message is due that the conversation waits for; none when that is a photo. */
+/**
+ * When the message is due that the conversation waits for; none when that is a photo. The last try is kept for the
+ * next sign of hope: a service that is away for a minute would use up all of them.
+ */
 function nextRetryOf(items: readonly OutboxItem[], owner: string): number[] {
   const first = items.find((item) => item.status !== 'failed' && !isOutboxRetryExhausted(item));
-  return first?.next_retry_at && !isPendingBackgroundImage(first, owner) ? [first.next_retry_at] : [];
+  if (!first?.next_retry_at || isPendingBackgroundImage(first, owner)) return [];
+  return isOutboxRetryExhausted(getNextOutboxRetry(first)) ? [] : [first.next_retry_at];
 }
 
 const resetRetries = (matchId: number, owner: string): Promise<void> =>
@@ -121,10 +125,8 @@ async function sendQueuedChatMessagesForMatch(matchId: number, scope: AuthSessio
 
     tried.add(item.clientId);
     const outcome = await sendQueuedChatMessage(matchId, item);
-    const facts = { match_id: matchId, client_id: item.clientId, message_type: item.message_type };
-    if (outcome === 'sent') traceFreshness('chat', 'send_ack_background', facts);
-    else if (outcome === 'refused') traceFreshness('chat', 'send_failed_background', facts);
-    else if (outcome === 'unreached' && !(await isReachable())) return 'stop';
-    else return isAuthSessionScopeCurrent(scope) ? 'next_chat' : 'stop';
+    if (outcome === 'sent' || outcome === 'refused') continue;
+    if (outcome === 'unreached' && !(await isReachable())) return 'stop';
+    return isAuthSessionScopeCurrent(scope) ? 'next_chat' : 'stop';
   }
 }

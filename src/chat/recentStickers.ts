@@ -4,7 +4,7 @@ import { isJsonRecord } from '../services/session';
 import type { Sticker, StickerState } from '../services/stickers';
 
 const KEY = 'livoza_recent_stickers_v1';
-export const RECENT_STICKERS_MAX = 24;
+const RECENT_STICKERS_MAX = 24;
 
 export type RecentSticker = Pick<Sticker, 'id' | 'url' | 'words'>;
 

@@ -42,6 +42,8 @@ export function SnapWheel({
     >
       <Animated.ScrollView
         ref={scroller}
+        // A screen reader turns the wheel as a whole, instead of walking through a hundred years.
+        importantForAccessibility="no-hide-descendants"
         contentOffset={start}
         contentContainerStyle={{ paddingVertical: inset }}
         showsVerticalScrollIndicator={false}

@@ -1,4 +1,4 @@
-import { useEffect, useImperativeHandle, useRef } from 'react';
+import { useEffect, useEffectEvent, useImperativeHandle, useRef } from 'react';
 import { View } from 'react-native';
 import type { FrontCameraProps } from './cameraTypes';
 import { writeCacheFile } from './files';
@@ -10,6 +10,8 @@ export const requestCameraPermission = (): Promise<Permission> => requestPermiss
 
 export function FrontCamera({ ref, style, onReady, onError }: FrontCameraProps) {
   const video = useRef<HTMLVideoElement>(null);
+  // No reason to open the camera anew when only the handler is.
+  const fail = useEffectEvent((message: string) => onError?.(message));
 
   useEffect(() => {
     let stream: MediaStream | null = null;
@@ -23,13 +25,13 @@ export function FrontCamera({ ref, style, onReady, onError }: FrontCameraProps) 
         await video.current.play();
       })
       .catch((error: Error) => {
-        if (!closed) onError?.(error.message);
+        if (!closed) fail(error.message);
       });
     return () => {
       closed = true;
       if (stream) stopStream(stream);
     };
-  }, [onError]);
+  }, []);
 
   useImperativeHandle(ref, () => ({
     async takePicture(quality) {

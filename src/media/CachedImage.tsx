@@ -102,11 +102,12 @@ export function CachedImage({
       />
     );
   }
+  // The view's own disk cache would hold a second copy of each file, and show it after the file has changed.
+  const filePolicy = view.cachePolicy === 'none' ? 'none' : 'memory';
   return (
     <Image
-      // The view's own disk cache would keep a second copy of each file, and keep it after the file has changed.
-      cachePolicy={source === uri ? undefined : 'memory'}
       {...view}
+      cachePolicy={source === uri ? view.cachePolicy : filePolicy}
       source={drawn}
       recyclingKey={recyclingKey}
       onError={({ error }) => handleError(error)}

@@ -2,8 +2,8 @@ import { DownloadRefusal } from '../device/downloadRefusal';
 import { files } from '../device/files';
 import { createTable, localStore, putRows, type Table } from '../device/localStore';
 import type { Database } from '../device/sqliteTypes';
+import { inTurn } from '../services/inTurn';
 import { stringHash } from '../services/sessionKeys';
-import { inTurn } from './inTurn';
 import {
   clearTerminalMissingImageUrl,
   isConfirmedMissingImageStatus,

@@ -275,7 +275,9 @@ test('nobody signed in, or no room on the phone: the reason is told and nothing 
   steering.failures.fileWrites = true;
   await expect(enqueueProfilePhoto(PICKED)).rejects.toThrow('No space left on device.');
   steering.failures.fileWrites = false;
+  const copying = enqueueProfilePhoto(PICKED);
   authSessionTracker.invalidate();
+  await expect(copying).rejects.toThrow('Please sign in again to add photos.');
   await expect(enqueueProfilePhoto(PICKED)).rejects.toThrow('Please sign in again to add photos.');
   expect(rows()).toEqual([]);
   expect(files.list('file:///documents/profile-photo-queue/')).toEqual([]);

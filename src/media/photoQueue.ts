@@ -86,10 +86,11 @@ export function getProfilePhotoQueueSnapshot(): ProfilePhotoQueueItem[] {
 export async function enqueueProfilePhoto(uri: string, mimeType = 'image/jpeg'): Promise<ProfilePhotoQueueItem> {
   initProfilePhotoQueue();
   const owner = currentOwner();
-  if (!owner) throw new Error('Please sign in again to add photos.');
   const localUri = uri.startsWith(FOLDER) ? uri : newFileUri(mimeType);
   try {
-    if (localUri !== uri) await files.copy(uri, localUri);
+    if (owner && localUri !== uri) await files.copy(uri, localUri);
+    // Also for a member who signed out while the photo was copied.
+    if (!owner || currentOwner() !== owner) throw new Error('Please sign in again to add photos.');
     const now = timestamp();
     putRow({
       local_uri: localUri,
@@ -107,7 +108,7 @@ export async function enqueueProfilePhoto(uri: string, mimeType = 'image/jpeg'):
     });
   } catch (error) {
     // On a full disk, half a photo that no row names would stay for ever.
-    if (localUri !== uri) files.delete(localUri);
+    if (localUri !== uri) deleteFile(localUri);
     throw error;
   }
   const item = readItem(owner, localUri);
@@ -156,10 +157,12 @@ async function uploadDuePhotos(force: boolean): Promise<void> {
   const due = readItems(owner).filter(
     ({ status, remoteUrl, nextRetryAt }) => status !== 'failed' && !remoteUrl && (force || isRetryDue(nextRetryAt)),
   );
+  const waiting = due.values();
   const work = async () => {
-    while (due.length > 0 && currentOwner() === owner) {
+    for (const { localUri } of waiting) {
+      if (currentOwner() !== owner) return;
       // The member may have removed it since the run began.
-      const item = readItem(owner, due.shift()?.localUri ?? '');
+      const item = readItem(owner, localUri);
       if (item) await uploadQueueItemNow(owner, item, tell);
     }
   };

@@ -1,5 +1,5 @@
 import { keyValueStore } from '../device/keyValueStore';
-import { inTurn } from '../media/inTurn';
+import { inTurn } from '../services/inTurn';
 import { isJsonRecord } from '../services/session';
 import {
   type OnboardingDraftValues,

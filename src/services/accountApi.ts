@@ -1,6 +1,5 @@
 import { getAppState } from '../device/appState';
 import { type AccountAppeal, type AccountStatus, getAccountLock, setServerLogoutInProgress } from './accountLock';
-import { invalidateCachePrefix } from './apiCache';
 import { detailOr, fixedText, getRawDetail, rawDetailOr } from './apiErrors';
 import { sessionAccountKey } from './authScope';
 import { isGooglePlayBuild } from './buildFlags';
@@ -23,7 +22,7 @@ import { askService, tellService } from './serviceCalls';
 import { isJsonRecord } from './session';
 import { getSessionRaw } from './sessionStore';
 import { settleWithin } from './settleWithin';
-import { clearProfileStatusBundleSnapshot } from './statusBundle';
+import { forgetAccountGates } from './statusBundle';
 import { normalizeStructuredLocation, type StructuredLocation } from './structuredLocation';
 import { abandonInFlightRefresh } from './tokenRefresh';
 
@@ -203,13 +202,6 @@ export async function saveUsernameRecoverySetup(
   });
   forgetAccountGates();
   return reply;
-}
-
-/** After a change of what the member must still do before using the app. */
-export function forgetAccountGates(): void {
-  invalidateCachePrefix('/profiles/me');
-  invalidateCachePrefix('/app/bootstrap');
-  clearProfileStatusBundleSnapshot();
 }
 
 export const deleteMyAccount = (reason?: string | null, notes?: string | null): Promise<void> =>

@@ -56,8 +56,13 @@ export function setCache(path: string, data: unknown, method = 'GET'): void {
 }
 
 /** Changes with each invalidation and sign-out. Taken before a request, it tells whether its reply may be stored. */
-export const getCacheGeneration = (path: string, method = 'GET'): string =>
-  `${epoch}:${generations.get(keyOf(path, method)) ?? 0}`;
+export function getCacheGeneration(path: string, method = 'GET'): string {
+  const key = keyOf(path, method);
+  const generation = generations.get(key) ?? 0;
+  // Known from now on, so that an invalidation finds the key although nothing is stored under it yet.
+  generations.set(key, generation);
+  return `${epoch}:${generation}`;
+}
 
 /** Stores nothing when the path was invalidated, or the member signed out, since the generation was taken. */
 export function setCacheIfCurrent(path: string, data: unknown, generation: string, method = 'GET'): void {
@@ -88,7 +93,7 @@ function invalidateKey(key: string): void {
 
 /** Drops every key that holds the text anywhere. */
 export function invalidateCachePrefix(text: string): void {
-  for (const key of new Set([...entries.keys(), ...inFlight.keys()])) {
+  for (const key of new Set([...entries.keys(), ...inFlight.keys(), ...generations.keys()])) {
     if (key.includes(text)) invalidateKey(key);
   }
 }

@@ -1,5 +1,5 @@
 import { accountStatus } from './accountApi';
-import { accountScopedApiCachePath, dedupeRequest, setCache } from './apiCache';
+import { accountScopedApiCachePath, dedupeRequest, getCacheGeneration, setCacheIfCurrent } from './apiCache';
 import { type AuthSessionScope, captureAuthSessionScope } from './authScope';
 import { whileSeeding } from './bootstrapSeed';
 import { dailyQuiz, dailySummary } from './dailyApi';
@@ -41,6 +41,7 @@ async function loadBootstrap(): Promise<AppBootstrap> {
   const scope = captureAuthSessionScope(await getSessionRaw());
   if (!scope) throw new Error(NO_ACCOUNT);
   return dedupeRequest(scopedCachePath(PATH, scope), 'GET', async () => {
+    const seedCaches = prepareSeeds(scope);
     const response = await authFetch(PATH, {
       startupQueue: true,
       timeoutMs: TIMEOUT_MS,
@@ -50,20 +51,26 @@ async function loadBootstrap(): Promise<AppBootstrap> {
     const reply = appBootstrap(await response.json().catch(() => null));
     if (!reply) throw new Error(FAILED);
     await requireCurrentScope(scope);
-    seedCaches(reply, scope);
+    seedCaches(reply);
     return reply;
   });
 }
 
-function seedCaches(reply: AppBootstrap, scope: AuthSessionScope): void {
+/** To be called before the request: what the member changes until the reply comes holds against it. */
+function prepareSeeds(scope: AuthSessionScope): (reply: AppBootstrap) => void {
+  const quizPath = accountScopedApiCachePath('/daily/quiz', scope.accountKey);
+  const changeable = ['/privacy/status', '/blocks/relationships', quizPath];
+  const generations = new Map(changeable.map((path) => [path, getCacheGeneration(path)]));
   const seed = (path: string, data: object | undefined) => {
-    if (data) setCache(path, data);
+    if (data) setCacheIfCurrent(path, data, generations.get(path) ?? getCacheGeneration(path));
   };
-  seed('/profiles/me', reply.profile);
-  if (reply.profile_status) primeProfileStatusBundle(reply.profile_status, scope);
-  seed('/privacy/status', reply.privacy);
-  seed('/matching/badge-counts', reply.matching_badges);
-  seed(accountScopedApiCachePath('/daily/quiz', scope.accountKey), reply.daily_quiz);
-  seed(accountScopedApiCachePath('/daily/status', scope.accountKey), reply.daily_summary);
-  seed('/blocks/relationships', reply.blocks);
+  return (reply) => {
+    seed('/profiles/me', reply.profile);
+    if (reply.profile_status) primeProfileStatusBundle(reply.profile_status, scope);
+    seed('/privacy/status', reply.privacy);
+    seed('/matching/badge-counts', reply.matching_badges);
+    seed(quizPath, reply.daily_quiz);
+    seed(accountScopedApiCachePath('/daily/status', scope.accountKey), reply.daily_summary);
+    seed('/blocks/relationships', reply.blocks);
+  };
 }

@@ -1,6 +1,7 @@
 import { startPhoneWith } from '../device/storeLab.web';
 import { getBlockedUserIds, getSwipedUserIds, markSwiped, replaceBlockedUsers } from '../discovery/feedStore';
 import { getCached, setCache } from './apiCache';
+import { fetchAppBootstrap } from './appBootstrap';
 import { whileSeeding } from './bootstrapSeed';
 import { fetchDailyQuiz, updateDailyQuiz } from './dailyApi';
 import { markCommunicationThreadRead } from './inboxApi';
@@ -158,6 +159,24 @@ test('who is blocked while an older list is on its way stays blocked', async () 
   await answer('GET /blocks/relationships', relationships);
   await sync;
   expect(getBlockedUserIds()).toEqual([6]);
+});
+
+test('what the member did while the start-up reply was on its way holds against it', async () => {
+  const { isAsked, answer } = holdService();
+  const bootstrap = fetchAppBootstrap();
+  await isAsked('GET /app/bootstrap');
+  const changes = [blockUser(6), pauseAccount('1w')];
+  await answer('POST /blocks', {});
+  await answer('POST /privacy/pause', privacy);
+  await Promise.all(changes);
+  await answer('GET /app/bootstrap', {
+    auth: { status: 'active' },
+    privacy: { ...privacy, paused_until: null },
+    blocks: relationships,
+  });
+  await bootstrap;
+  expect(getPrivacyStatusSnapshot()).toEqual(privacy);
+  expect(getCached('/blocks/relationships')).toBeNull();
 });
 
 test('an inbox thread that was read renews the badges, one that was not keeps them', async () => {

@@ -2,6 +2,7 @@ import { dedupeRequest } from './apiCache';
 import { ApiError, ignoreNotFound, type PhotoAction, rawDetailOr, toPhotoError } from './apiErrors';
 import { getCurrentAuthSessionScope } from './authScope';
 import { getErrorMessage } from './errorText';
+import { inTurn } from './inTurn';
 import { flag, listOf, number, numberOrNull, or, type Read, recordOf, text, textOrNull } from './replyShapes';
 import { askService, imageForm, tellService } from './serviceCalls';
 
@@ -35,20 +36,14 @@ export type UploadSession = Read<typeof uploadSession>;
 export const fetchMyPhotos = (): Promise<MyPhoto[]> =>
   askService(PHOTOS, { failure: rawDetailOr('Failed to load photos'), read: listOf(myPhoto) });
 
-let lastChange: Promise<unknown> = Promise.resolve();
-
 /**
  * The service takes one photo change at a time, so each waits for the one before it, whoever asked for it.
  * What one account asked for is never done for the next.
  */
-function inTurn<Result>(
+const changePhotos = <Result>(
   change: (accountScope: string | undefined) => Promise<Result>,
   accountScope = getCurrentAuthSessionScope()?.accountKey,
-): Promise<Result> {
-  const result = lastChange.then(() => change(accountScope));
-  lastChange = result.catch(() => {});
-  return result;
-}
+): Promise<Result> => inTurn(PHOTOS, () => change(accountScope));
 
 const photoFailure = (action: PhotoAction) => (error: unknown) => {
   throw toPhotoError(error, action);
@@ -59,7 +54,7 @@ export const createMyPhotoUpload = (
   replacesPhotoId?: number | null,
   accountScope?: string,
 ): Promise<UploadSession> =>
-  inTurn(
+  changePhotos(
     (account) =>
       askService(`${PHOTOS}/uploads`, {
         method: 'POST',
@@ -88,7 +83,7 @@ export const finalizeMyPhotoUpload = (
   accountScope?: string,
 ): Promise<SavedPhoto> =>
   dedupeRequest(`photo upload ${uploadId}`, 'POST', () =>
-    inTurn((account) => finalizeWithRetries(uploadId, replacesPhotoId, account), accountScope).catch(
+    changePhotos((account) => finalizeWithRetries(uploadId, replacesPhotoId, account), accountScope).catch(
       photoFailure('upload'),
     ),
   );
@@ -131,7 +126,7 @@ const mayPass = (error: unknown): boolean =>
 /** An upload that the service no longer knows counts as cancelled. */
 export const cancelMyPhotoUpload = (uploadId: number): Promise<void> =>
   dedupeRequest(`photo upload ${uploadId}`, 'DELETE', () =>
-    inTurn((accountScope) =>
+    changePhotos((accountScope) =>
       tellService(`${PHOTOS}/uploads/${uploadId}`, {
         method: 'DELETE',
         accountScope,
@@ -151,7 +146,7 @@ const FINAL_REFUSALS = [
 /** Sends the file through the service itself, for when no upload session can be had. */
 export async function uploadMyPhoto(uri: string, mimeType = 'image/jpeg', accountScope?: string): Promise<SavedPhoto> {
   const attempt = () =>
-    inTurn(
+    changePhotos(
       async (account) =>
         askService(PHOTOS, {
           method: 'POST',
@@ -175,7 +170,7 @@ export async function uploadMyPhoto(uri: string, mimeType = 'image/jpeg', accoun
 
 export const deleteMyPhoto = (photoId: number): Promise<void> =>
   dedupeRequest(`photo ${photoId}`, 'DELETE', () =>
-    inTurn((accountScope) =>
+    changePhotos((accountScope) =>
       tellService(`${PHOTOS}/${photoId}`, {
         method: 'DELETE',
         accountScope,
@@ -187,7 +182,7 @@ export const deleteMyPhoto = (photoId: number): Promise<void> =>
 /** Gives the photos in their new order. */
 export const makeMyPhotoPrimary = (photoId: number): Promise<MyPhoto[]> =>
   dedupeRequest(`photo ${photoId}`, 'POST', () =>
-    inTurn((accountScope) =>
+    changePhotos((accountScope) =>
       askService(`${PHOTOS}/${photoId}/primary`, {
         method: 'POST',
         accountScope,
@@ -198,7 +193,7 @@ export const makeMyPhotoPrimary = (photoId: number): Promise<MyPhoto[]> =>
   );
 
 export const registerPhotoUrl = (url: string): Promise<SavedPhoto> =>
-  inTurn((accountScope) =>
+  changePhotos((accountScope) =>
     askService(`${PHOTOS}/url`, {
       method: 'POST',
       body: { url },

@@ -102,6 +102,7 @@ describe('another account', () => {
     expect(asked).toHaveLength(0);
     expect(await settled(authFetch('/x', { accountScope: 'rudo' }))).toBe(CHANGED);
     expect(asked).toHaveLength(1);
+    expect(await settled(authFetch('/x', { accountScope: '' }))).toHaveProperty('status', 200);
   });
 
   test('never repeats a write that the one before began', async () => {

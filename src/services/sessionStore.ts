@@ -3,6 +3,7 @@ import { getNetworkState } from '../device/network';
 import { secureStore } from '../device/secureStore';
 import { authSessionTracker, sessionAccountKey, toAccountKey } from './authScope';
 import { getOrCreateDeviceId } from './deviceId';
+import { inTurn } from './inTurn';
 import { type AuthSession, parseStoredSession } from './session';
 import {
   DEVICE_ID_KEY,
@@ -25,13 +26,7 @@ const LAST_AUTH_KEYS = [LAST_AUTH_KEY, ...NAMESPACED_LAST_AUTH_KEYS];
 let unsavedSession: { text: string; savedAt: string } | null = null;
 
 /** Changes of the stored session run one after another, so that none overwrites what another one just wrote. */
-let lastChange: Promise<unknown> = Promise.resolve();
-
-function inTurn<Result>(change: () => Promise<Result>): Promise<Result> {
-  const result = lastChange.then(change);
-  lastChange = result.catch(() => {});
-  return result;
-}
+const changeInTurn = <Result>(change: () => Promise<Result>): Promise<Result> => inTurn(SESSION_KEY, change);
 
 type ClearListener = (accountKey: string) => void | Promise<void>;
 const clearListeners = new Set<ClearListener>();
@@ -99,7 +94,7 @@ export async function getSession(): Promise<AuthSession | null> {
   if (!session || !stored.needsMigration) return session;
 
   const scope = authSessionTracker.capture(sessionAccountKey(session));
-  return inTurn(async () => {
+  return changeInTurn(async () => {
     // A sign-out or a refresh may have run since the text was read: then what is stored now holds.
     const now = await readStoredSessionValue();
     const unchanged = now?.text === stored.text && scope && authSessionTracker.isCurrent(scope, scope.accountKey);
@@ -114,7 +109,7 @@ export async function getSession(): Promise<AuthSession | null> {
 export function saveSession(session: AuthSession): Promise<void> {
   // Before any wait, so that work for another account sees itself stale at once.
   authSessionTracker.recordSessionSave(sessionAccountKey(session));
-  return inTurn(() => writeSession(session));
+  return changeInTurn(() => writeSession(session));
 }
 
 /**
@@ -123,7 +118,7 @@ export function saveSession(session: AuthSession): Promise<void> {
  */
 export const changeStoredSession = <Result>(
   change: (stored: AuthSession | null, save: (session: AuthSession) => Promise<void>) => Promise<Result>,
-): Promise<Result> => inTurn(async () => change(await getSessionRaw(), writeSession));
+): Promise<Result> => changeInTurn(async () => change(await getSessionRaw(), writeSession));
 
 /** Lays the changed fields over the stored session; null when another account, or nobody, is signed in. */
 export const updateStoredSession = (accountKey: string, change: Partial<AuthSession>): Promise<AuthSession | null> =>
@@ -167,7 +162,7 @@ async function deleteSecure(key: string): Promise<void> {
 export async function clearSession(): Promise<void> {
   authSessionTracker.invalidate();
   try {
-    const accountKey = await inTurn(deleteSession);
+    const accountKey = await changeInTurn(deleteSession);
     for (const listener of clearListeners) {
       try {
         await listener(accountKey);

@@ -132,6 +132,13 @@ export function clearProfileStatusBundleSnapshot(): void {
   invalidateProfileStatusBundle();
 }
 
+/** After a change of what the member must still do before using the app. */
+export function forgetAccountGates(): void {
+  invalidateCachePrefix('/profiles/me');
+  invalidateCachePrefix('/app/bootstrap');
+  clearProfileStatusBundleSnapshot();
+}
+
 export function invalidateVerificationCache(): void {
   invalidateCachePrefix('/verification');
   invalidateProfileStatusBundle();

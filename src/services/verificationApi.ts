@@ -1,9 +1,8 @@
-import { forgetAccountGates } from './accountApi';
 import { cachedFetch } from './apiCache';
 import { ApiError, detailOr, fixedText, rawDetailOr } from './apiErrors';
 import { anything, flag, listOf, number, or, type Read, type Reader, recordOf, text } from './replyShapes';
 import { askService, imageForm, readReply } from './serviceCalls';
-import { invalidateVerificationCache } from './statusBundle';
+import { forgetAccountGates, invalidateVerificationCache } from './statusBundle';
 
 const verificationRecord = recordOf({ status: or(text, '') });
 

@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import Animated, { ReduceMotion, useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
+import { announce } from '../device/accessibility';
 import { FONT } from './fonts';
 import { Icon } from './Icon';
 import { createOfflineNotice } from './offlineNotice';
@@ -13,6 +14,7 @@ import { useReducedMotion } from './useReducedMotion';
 const SLIDE_DISTANCE = 80;
 const SLIDE = { damping: 25, stiffness: 230, mass: 1, reduceMotion: ReduceMotion.Never };
 const CONTENT = '#F5E6D3';
+const MESSAGE = 'No internet connection';
 
 export function OfflineBanner() {
   const [notice] = useState(createOfflineNotice);
@@ -27,6 +29,7 @@ function Banner({ onDismiss }: { onDismiss: () => void }) {
   const offset = useSharedValue(reducedMotion ? 0 : -SLIDE_DISTANCE);
   const slid = useAnimatedStyle(() => ({ transform: [{ translateY: offset.get() }] }));
 
+  useEffect(() => announce(MESSAGE), []);
   useEffect(() => {
     offset.set(withSpring(0, SLIDE));
   }, [offset]);
@@ -36,7 +39,7 @@ function Banner({ onDismiss }: { onDismiss: () => void }) {
       <View style={styles.pill}>
         <Icon name="cloud-offline" size={18} color={CONTENT} />
         <Text accessibilityRole="alert" style={styles.text}>
-          No internet connection
+          {MESSAGE}
         </Text>
         <Pressable
           accessibilityRole="button"

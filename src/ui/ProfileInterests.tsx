@@ -27,5 +27,5 @@ export function ProfileInterests({ interests }: { interests: readonly string[] }
 const styles = StyleSheet.create({
   title: { ...type.eyebrow, marginBottom: space.md },
   pills: { flexDirection: 'row', flexWrap: 'wrap', gap: space.sm },
-  pill: { paddingHorizontal: 14, paddingVertical: space.sm, borderRadius: radius.pill },
+  pill: { maxWidth: '100%', paddingHorizontal: 14, paddingVertical: space.sm, borderRadius: radius.pill },
 });

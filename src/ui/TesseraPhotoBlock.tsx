@@ -4,7 +4,7 @@ import { CachedImage } from '../media/CachedImage';
 import { HeroOverlay, type HeroOverlayProps } from './HeroOverlay';
 import { Icon } from './Icon';
 import { type GradientColors, PhotoPlaceholder } from './PhotoPlaceholder';
-import { profilePhotoFrameHeight, showsWhole } from './profilePhotoFrame';
+import { cropPosition, type PhotoFocus, profilePhotoFrameHeight, showsWhole } from './profilePhotoFrame';
 import { useAppTheme } from './ThemeProvider';
 import { radius } from './tokens';
 
@@ -21,12 +21,7 @@ export interface TesseraPhotoBlockProps extends PhotoFacts, Partial<HeroOverlayP
   loadEnabled?: boolean;
 }
 
-interface PhotoFacts {
-  photoWidth?: number | null;
-  photoHeight?: number | null;
-  /** The point of the photo that stays in sight when the frame crops it, as fractions of width and height. */
-  focusX?: number | null;
-  focusY?: number | null;
+interface PhotoFacts extends PhotoFocus {
   /** An address that lately answered 400 or 404 fails at once, without a request. */
   suppressTerminalMissingUrl?: boolean;
   /** Called once, loaded or failed. */
@@ -79,13 +74,10 @@ function Photo({
   uri,
   gradientColors,
   isHero,
-  photoWidth,
-  photoHeight,
-  focusX,
-  focusY,
   suppressTerminalMissingUrl = false,
   onImageLoadEnd,
   onImageError,
+  ...focus
 }: PhotoProps) {
   const [phase, setPhase] = useState<'loading' | 'loaded' | 'failed'>('loading');
   const ended = useRef(false);
@@ -106,7 +98,7 @@ function Photo({
       </PhotoPlaceholder>
     );
   }
-  const whole = showsWhole(photoWidth, photoHeight);
+  const whole = showsWhole(focus.photoWidth, focus.photoHeight);
   return (
     <>
       {phase === 'loading' && (
@@ -134,7 +126,7 @@ function Photo({
         accessibilityLabel="Profile photo"
         cachePolicy="memory-disk"
         contentFit={whole ? 'contain' : 'cover'}
-        contentPosition={whole ? 'center' : { left: percent(focusX), top: percent(focusY) }}
+        contentPosition={whole ? 'center' : cropPosition(focus)}
         priority={isHero ? 'high' : 'normal'}
         transition={300}
         onLoadEnd={() => end('loaded')}
@@ -144,8 +136,6 @@ function Photo({
     </>
   );
 }
-
-const percent = (fraction: number | null | undefined): `${number}%` => `${(fraction ?? 0.5) * 100}%`;
 
 const styles = StyleSheet.create({
   frame: { width: '100%', overflow: 'hidden' },

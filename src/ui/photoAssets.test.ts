@@ -24,6 +24,12 @@ test.each([
     focus: [0.2, 0.3],
   },
   {
+    name: 'URLs left out, addresses that differ: better no focus point than the one of another photo',
+    urls: [url('b-signed'), url('c')],
+    assets: [asset('a', 0.1), asset('b', 0.2), asset('c', 0.3)],
+    focus: [null, 0.3],
+  },
+  {
     name: 'assets only for what is shown',
     urls: ['content://a', url('b'), url('c')],
     assets: [{ focus_x: 0.2 }, { focus_x: 0.3 }],

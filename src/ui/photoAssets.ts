@@ -17,7 +17,8 @@ export function normalizePhotoAssets(
     // Somebody left out a URL, so the positions no longer tell whose focus point this is; the address does.
     const own = assets.find((asset) => asset?.url === url);
     if (own || parallel) return toPhotoAsset(url, own ?? assets[index]);
-    return toPhotoAsset(url, whole || shareable.length === assets.length ? assets[position] : undefined);
+    const inStep = shareable.length === assets.length || (whole && assets.length < urls.length);
+    return toPhotoAsset(url, inStep ? assets[position] : undefined);
   });
 }
 

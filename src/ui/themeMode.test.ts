@@ -1,0 +1,29 @@
+import { keyValueStore } from '../device/keyValueStore';
+
+const KEY = 'livoza_theme_mode';
+
+/** As after a start of the app: the module has read nothing yet. */
+const startWith = async (stored: string) => {
+  await keyValueStore.setItem(KEY, stored);
+  jest.resetModules();
+  return import('./themeMode');
+};
+
+test.each([
+  { stored: 'dark', shown: 'dark' },
+  { stored: 'system', shown: 'system' },
+  { stored: 'Dark', shown: 'light' },
+])('a start with "$stored" in the store shows the mode "$shown"', async ({ stored, shown }) => {
+  const { restoreThemeMode, themeMode } = await startWith(stored);
+  await restoreThemeMode();
+  expect(themeMode.getState()).toBe(shown);
+});
+
+test('a choice made while the store is still being read stays', async () => {
+  const { restoreThemeMode, setThemeMode, themeMode } = await startWith('dark');
+  const restored = restoreThemeMode();
+  setThemeMode('light');
+  await restored;
+  expect(themeMode.getState()).toBe('light');
+  expect(await keyValueStore.getItem(KEY)).toBe('light');
+});
