@@ -5,11 +5,12 @@ import { plantSeed } from '../standin/seeds';
 import { startStandin } from '../standin/server';
 
 /**
- * `npx tsx bench/photos.ts`: scrolls through 500 cached photos as fast as a finger throws them, on a processor slowed
- * down to a cheap phone's, and says how many rows were blank and how large the photos were decoded.
+ * `npx tsx bench/photos.ts 4`: scrolls through 500 cached photos as fast as a finger throws them, on a processor that
+ * seems four times slower, and says how many rows were blank and how large the photos were decoded.
  */
 const PHOTOS = 500;
-const SLOWDOWN = 4;
+/** How many times slower the processor is to seem. */
+const SLOWDOWN = Number(process.argv[2] ?? 1);
 const ROW_HEIGHT = 72;
 const PIXELS_PER_FRAME = 60;
 
@@ -38,6 +39,8 @@ async function main(): Promise<void> {
   console.log(`${cached.found} photos of 1080 × 1350 cached in ${(cached.download / 1000).toFixed(1)} s`);
   console.log(`one look into the index: ${cached.lookup.toFixed(3)} ms`);
 
+  // The browser writes its files and databases a moment after the app did.
+  await page.waitForTimeout(1000);
   const asked: string[] = [];
   page.on('request', (request) => request.url().includes('/media/') && asked.push(request.url()));
   await openMediaLab(page, standin.origin, 'list');

@@ -1,58 +1,17 @@
-import { join } from 'node:path';
-import { build, type Plugin } from 'esbuild';
 import type { Page } from 'playwright-core';
-import { ROOT } from '../scripts/bundle';
 import { matchBetween } from '../standin/relations';
 import { SEED_PASSWORD } from '../standin/seeds';
+import { buildLab, openLab } from './lab';
 import { closeBrowser, onPhone } from './phone';
 
 jest.setTimeout(60_000);
 afterAll(closeBrowser);
 
-const WASM = '/lab/sqlite.wasm';
-
-/** Only the app's own bundler can place SQLite's compiled code. */
-const sqliteOfPage: Plugin = {
-  name: 'sqlite-of-page',
-  setup(building) {
-    building.onLoad({ filter: /sqlWasm\.web\.ts$/ }, () => ({ contents: `export const sqlWasmUrl = '${WASM}';` }));
-  },
-};
-
-let labScript = '';
+let chatLabScript = '';
 
 beforeAll(async () => {
-  const built = await build({
-    stdin: {
-      resolveDir: __dirname,
-      contents: `
-        import { loadBrowserDatabases } from '../src/device/sqlite';
-        import './chatLab';
-        globalThis.databases = loadBrowserDatabases();
-      `,
-    },
-    bundle: true,
-    write: false,
-    resolveExtensions: ['.web.ts', '.ts', '.js'],
-    define: { 'process.env': '{}' },
-    external: ['fs', 'path', 'crypto'],
-    plugins: [sqliteOfPage],
-  });
-  labScript = built.outputFiles[0]?.text ?? '';
+  chatLabScript = await buildLab('chatLab');
 });
-
-/** Starts the chat of a phone, or starts it again with everything that the phone keeps. */
-async function openLab(page: Page, origin: string): Promise<void> {
-  await page.route(`${origin}${WASM}`, (route) =>
-    route.fulfill({
-      contentType: 'application/wasm',
-      path: join(ROOT, 'node_modules/sql.js/dist/sql-wasm-browser.wasm'),
-    }),
-  );
-  await page.goto(`${origin}/lab`);
-  await page.addScriptTag({ content: labScript });
-  await page.evaluate('databases');
-}
 
 test('two members write through a cut socket, a lost answer and a dead network: every message arrives once', () =>
   onPhone('harare', async ({ page: tendai, standin }) => {
@@ -82,7 +41,7 @@ test('two members write through a cut socket, a lost answer and a dead network: 
       [tendai, 'tendai'],
       [rudo, 'rudo'],
     ] as const) {
-      await openLab(page, origin);
+      await openLab(page, origin, chatLabScript);
       await page.evaluate(([email, password]) => chatLab.signIn(email, password), [
         `${name}@livoza.example`,
         SEED_PASSWORD,
@@ -121,7 +80,7 @@ test('two members write through a cut socket, a lost answer and a dead network: 
     );
     expect(waiting).toEqual(expect.arrayContaining(['me: T6?', 'me: T7?']));
     await tendai.context().setOffline(false);
-    await openLab(tendai, origin);
+    await openLab(tendai, origin, chatLabScript);
     await start(tendai);
     await Promise.all([shows(tendai, 10), shows(rudo, 10)]);
 

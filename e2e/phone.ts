@@ -1,5 +1,6 @@
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { findChromium } from '../scripts/chromium';
+import type { PhoneEvents, Steering } from '../src/device/steering.web';
 import { plantSeed, type SeedName } from '../standin/seeds';
 import { type Standin, startStandin } from '../standin/server';
 
@@ -8,7 +9,14 @@ export interface Phone {
   standin: Standin;
   /** Starts the app again with everything that the phone keeps. */
   restart(): Promise<void>;
+  /** What happens to the phone from outside. */
+  emit<Name extends keyof PhoneEvents>(name: Name, event: PhoneEvents[Name]): Promise<void>;
+  /** How the phone behaves from the next start on. */
+  steer(steering: { [Group in keyof Steering]?: unknown }): Promise<void>;
 }
+
+/** Otherwise the app asks for it while a journey is about something else. */
+const LOCATION_ALLOWED = { permissions: { location: { status: 'granted', canAskAgain: true } } };
 
 let browser: Browser | null = null;
 
@@ -24,14 +32,21 @@ export async function onPhone(seed: SeedName, journey: (phone: Phone) => Promise
   const page = await context.newPage();
   const crashes: string[] = [];
   page.on('pageerror', (error) => crashes.push(error.message));
+  const steer: Phone['steer'] = async (steering) => {
+    const phone = { steering: { ...LOCATION_ALLOWED, ...steering } };
+    await page.addInitScript((given) => Object.assign(globalThis, given), { phone });
+  };
   try {
+    await steer({});
     await page.goto(`${standin.origin}/phone`);
     await journey({
       page,
       standin,
+      steer,
       restart: async () => {
         await page.reload();
       },
+      emit: (name, event) => page.evaluate(`phone.emit(${JSON.stringify(name)}, ${JSON.stringify(event ?? null)})`),
     });
     if (crashes.length > 0) throw new Error(`The app threw: ${crashes.join('; ')}`);
   } finally {

@@ -68,7 +68,8 @@ test('a photo is dragged into its frame and uploaded, although the app is killed
 
     standin.world.faults.push({ method: 'PUT', path: '/uploads', times: 1, delayMs: 8_000 });
     await use(page);
-    await page.getByText(/^uploading/).waitFor();
+    // The photo is on its way, so the browser has stored its row and file.
+    await page.getByText(/^uploading [2-9]\d/).waitFor();
     await restart();
     await page.getByAltText('On the service').waitFor();
     expect(await page.getByText('uploading').count()).toBe(0);

@@ -1,64 +1,75 @@
 import { NavigationContainer } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { useState } from 'react';
-import { Keyboard, StyleSheet, View } from 'react-native';
+import { type ComponentType, useState } from 'react';
+import { Keyboard, View } from 'react-native';
 import { KeyboardProvider } from 'react-native-keyboard-controller';
 import { EmailLoginScreen } from '../src/auth/EmailLoginScreen';
 import { EmailSignupScreen } from '../src/auth/EmailSignupScreen';
 import { LoginScreen } from '../src/auth/LoginScreen';
 import { SignupScreen } from '../src/auth/SignupScreen';
-import { SocialAuthCancelledError } from '../src/auth/socialAuth';
 import { TermsScreen } from '../src/auth/TermsScreen';
 import { UsernameLoginScreen } from '../src/auth/UsernameLoginScreen';
 import { UsernameSignupScreen } from '../src/auth/UsernameSignupScreen';
 import { WelcomeIntroScreen } from '../src/auth/WelcomeIntroScreen';
 
+interface Shell {
+  authBusy: boolean;
+  onLogin: () => Promise<void>;
+  onSignup: () => Promise<void>;
+  onGoogleLogin: () => Promise<void>;
+}
+
+const SCREENS: Record<string, ComponentType<Shell>> = {
+  WelcomeIntro: WelcomeIntroScreen,
+  Login: LoginScreen,
+  Signup: SignupScreen,
+  EmailLogin: EmailLoginScreen,
+  UsernameLogin: UsernameLoginScreen,
+  EmailSignup: EmailSignupScreen,
+  UsernameSignup: UsernameSignupScreen,
+  Terms: TermsScreen,
+};
+const names = Object.keys(SCREENS);
+
 const query = new URLSearchParams(location.search);
-const Stack = createNativeStackNavigator();
+const height = (Number(query.get('height')) || 844) - Number(query.get('keyboard'));
 
 /**
- * The address can name a first `screen`, a `keyboard` height, and what the service says to whoever asks to come in:
- * an `answer` of "slow", "cancelled" or any refusal.
+ * The first screens below each other, or the one that the address names as its `screen`. It can also give the phone's
+ * `height`, that of its `keyboard`, and the `refusal` that every attempt to come in meets; without one it takes forever.
  */
-export function AuthScreens() {
-  const [authBusy, setAuthBusy] = useState(query.has('busy'));
-  const answer = query.get('answer') ?? 'Incorrect email or password.';
+export const AuthScreens = () => (
+  <KeyboardProvider>
+    {names
+      .filter((name) => [null, name].includes(query.get('screen')))
+      .map((name) => (
+        <View key={name} style={{ height, overflow: 'hidden' }}>
+          <SignedOutPhone first={name} />
+        </View>
+      ))}
+  </KeyboardProvider>
+);
+
+const Stack = createNativeStackNavigator();
+
+function SignedOutPhone({ first }: { first: string }) {
+  const [authBusy, setAuthBusy] = useState(false);
   const enter = async () => {
     setAuthBusy(true);
-    await new Promise((resolve) => setTimeout(resolve, answer === 'slow' ? 600_000 : 600));
+    await new Promise((resolve) => query.has('refusal') && setTimeout(resolve, 600));
     setAuthBusy(false);
-    throw answer === 'cancelled' ? new SocialAuthCancelledError('google') : new Error(answer);
+    throw new Error(query.get('refusal') ?? '');
   };
-  const social = { authBusy, onGoogleLogin: enter, onAppleLogin: enter };
-  const keyboard = Number(query.get('keyboard'));
   return (
-    <KeyboardProvider>
-      <View style={[styles.phone, { height: window.innerHeight - keyboard }]}>
-        <NavigationContainer documentTitle={{ enabled: false }}>
-          <Stack.Navigator
-            initialRouteName={query.get('screen') ?? 'WelcomeIntro'}
-            screenOptions={{ headerShown: false }}
-          >
-            <Stack.Screen name="WelcomeIntro" component={WelcomeIntroScreen} />
-            <Stack.Screen name="Login">{() => <LoginScreen {...social} />}</Stack.Screen>
-            <Stack.Screen name="Signup">{() => <SignupScreen {...social} />}</Stack.Screen>
-            <Stack.Screen name="EmailLogin">
-              {() => <EmailLoginScreen authBusy={authBusy} onLogin={enter} />}
-            </Stack.Screen>
-            <Stack.Screen name="UsernameLogin" initialParams={{ username: query.get('username') }}>
-              {() => <UsernameLoginScreen authBusy={authBusy} onLogin={enter} />}
-            </Stack.Screen>
-            <Stack.Screen name="EmailSignup">
-              {() => <EmailSignupScreen authBusy={authBusy} onSignup={enter} />}
-            </Stack.Screen>
-            <Stack.Screen name="UsernameSignup">
-              {() => <UsernameSignupScreen authBusy={authBusy} onSignup={enter} />}
-            </Stack.Screen>
-            <Stack.Screen name="Terms" component={TermsScreen} />
-          </Stack.Navigator>
-        </NavigationContainer>
-      </View>
-    </KeyboardProvider>
+    <NavigationContainer documentTitle={{ enabled: false }}>
+      <Stack.Navigator initialRouteName={first} screenOptions={{ headerShown: false }}>
+        {Object.entries(SCREENS).map(([name, Screen]) => (
+          <Stack.Screen key={name} name={name}>
+            {() => <Screen authBusy={authBusy} onLogin={enter} onSignup={enter} onGoogleLogin={enter} />}
+          </Stack.Screen>
+        ))}
+      </Stack.Navigator>
+    </NavigationContainer>
   );
 }
 
@@ -69,5 +80,3 @@ if (query.has('keyboard')) {
     return { remove() {} } as ReturnType<typeof Keyboard.addListener>;
   };
 }
-
-const styles = StyleSheet.create({ phone: { overflow: 'hidden' } });

@@ -42,7 +42,7 @@ export function Choices() {
         <Segmented
           options={[
             { value: 'cm', label: 'Centimetres and metres' },
-            { value: 'ft', label: 'Feet and inches, as in the old days' },
+            { value: 'ft', label: 'Inches, as in the old days' },
           ]}
           value={units}
           onChange={setUnits}

@@ -55,10 +55,13 @@ const BROWSER_SETTINGS = {
 
 /** One script for a page beside the app, from an entry file of its own. */
 export const bundlePage = ({ entry, script, assets }: Record<'entry' | 'script' | 'assets', string>) =>
-  runExpo([
-    ...['export:embed', '--platform', 'web', '--dev', 'false'],
-    ...['--entry-file', entry, '--bundle-output', script, '--assets-dest', assets],
-  ]);
+  runExpo(
+    [
+      ...['export:embed', '--platform', 'web', '--dev', 'false'],
+      ...['--entry-file', entry, '--bundle-output', script, '--assets-dest', assets],
+    ],
+    { environment: BROWSER_SETTINGS },
+  );
 
 export const bundle = (platform: 'web' | 'android', folder: string): Promise<CommandResult> =>
   runExpo(['export', '-p', platform, '--output-dir', folder], {

@@ -3,7 +3,7 @@ import { type Browser, chromium } from 'playwright-core';
 import { findChromium } from './chromium';
 import { GALLERY_FOLDER, openGallery } from './galleryPage';
 
-const SHELVES = ['Typography', 'Buttons', 'Choices', 'Lists', 'Wheels', 'Bars', 'Photos', 'Profile'];
+const SHELVES = ['Typography', 'Buttons', 'Choices', 'Lists', 'Wheels', 'Bars', 'Photos', 'Profile', 'AuthScreens'];
 const WIDTHS = [360, 390, 430];
 
 /**

@@ -25,7 +25,7 @@ const man: Person = {
   hair: { kind: 'fade', colour: HAIR },
   clothes: { kind: 'shirt', colour: '#efe3d3', broad: true },
   lean: -8,
-  place: 'translate(672 730) scale(1.22)',
+  place: 'translate(668 738) scale(1.14)',
 };
 
 const woman: Person = {
@@ -33,7 +33,7 @@ const woman: Person = {
   hair: { kind: 'bun', colour: HAIR, accent: GOLD },
   clothes: { kind: 'wrap', colour: '#c2513f', print: '#f3c95c', necklace: GOLD },
   lean: 8,
-  place: 'translate(312 836) scale(1.18)',
+  place: 'translate(332 836) scale(1.1)',
 };
 
 /** With the low sun behind: a bright edge all around. */

@@ -13,7 +13,7 @@ import { AppLockedScreen } from './AppLockedScreen';
 import { bootstrap } from './bootstrap';
 import { startDuties } from './duties';
 import { GateScreen } from './GateScreen';
-import { isOnboarded, selectGate } from './gates';
+import { selectGate } from './gates';
 import { currentRouteName, navigationRef, subscribeToRouteChanges } from './navigationRef';
 import { PromptLayer } from './PromptLayer';
 import { setShell, shellState } from './shellState';
@@ -22,6 +22,14 @@ import { UpdateOnOpen } from './UpdateOnOpen';
 /** An icon font that never comes must not keep the member out. */
 const FONT_WAIT_MS = 4_000;
 const SPLASH_WAIT_MS = 2_000;
+
+/** Once in a run of the app: a tree that mounts afresh after a crash finds no splash over it. */
+let isSplashGone = false;
+
+function removeSplash(): void {
+  hideSplashScreen();
+  isSplashGone = true;
+}
 
 function useElapsed(milliseconds: number): boolean {
   const [elapsed, setElapsed] = useState(false);
@@ -41,6 +49,7 @@ export function AppContent() {
   const splashWaitOver = useElapsed(SPLASH_WAIT_MS);
   const fontsReady = fontsLoaded || fontError !== null || fontWaitOver;
   const ready = gate !== 'starting' && fontsReady;
+  const [isCovered, setIsCovered] = useState(() => !isSplashGone);
 
   useEffect(() => {
     const stop = startDuties();
@@ -48,13 +57,12 @@ export function AppContent() {
     return stop;
   }, []);
   useEffect(() => {
-    if (ready || splashWaitOver) hideSplashScreen();
+    if (!ready && !splashWaitOver) return;
+    removeSplash();
+    setIsCovered(false);
   }, [ready, splashWaitOver]);
 
-  if (!ready) {
-    // Before that the splash lies over everything.
-    return splashWaitOver ? <Spinner /> : null;
-  }
+  if (!ready) return isCovered ? null : <Spinner />;
   if (gate === 'locked') return <AppLockedScreen />;
   return (
     <>
@@ -84,10 +92,11 @@ function Spinner() {
   );
 }
 
+/** Until the member is in, the bar's signs are dark in both themes. */
 function GateStatusBar() {
   const { isDark } = useAppTheme();
-  const isLightScreen = useStore(shellState, (state) => !state.signedIn || !state.emailGateOpen || !isOnboarded(state));
-  return <StatusBar style={isDark && !isLightScreen ? 'light' : 'dark'} />;
+  const isIn = useStore(shellState, (state) => ['main', 'suspended'].includes(selectGate(state).kind));
+  return <StatusBar style={isDark && isIn ? 'light' : 'dark'} />;
 }
 
 function navigationTheme({ isDark, colors }: AppTheme): Theme {

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { subscribeToHardwareBack } from '../device/hardwareBack';
+import { StatusBar } from '../device/statusBar';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
@@ -15,7 +16,7 @@ const APP_LOCKED_TITLE = 'Livoza is locked';
 const APP_LOCKED_BODY = 'Unlock with your fingerprint, face or screen lock to continue.';
 
 export function AppLockedScreen() {
-  const { colors } = useAppTheme();
+  const { colors, isDark } = useAppTheme();
   const insets = useSafeAreaInsets();
   const busy = useStore(shellState, ({ unlockBusy }) => unlockBusy);
   useEffect(() => subscribeToHardwareBack(() => true), []);
@@ -27,6 +28,7 @@ export function AppLockedScreen() {
         { backgroundColor: colors.background, paddingTop: insets.top, paddingBottom: insets.bottom + space.xl },
       ]}
     >
+      <StatusBar style={isDark ? 'light' : 'dark'} />
       <View style={styles.middle}>
         <View style={[styles.plate, { backgroundColor: colors.accentSoft }]}>
           <Icon name="lock-closed" size={36} color={colors.accent} />

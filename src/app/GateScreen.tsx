@@ -1,14 +1,21 @@
-import type { ComponentType, ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import { EmailVerificationScreen } from '../auth/EmailVerificationScreen';
 import { UsernameRecoverySetupScreen } from '../auth/UsernameRecoverySetupScreen';
 import { VerificationScreen } from '../auth/VerificationScreen';
+import { getInitialOnboardingStep } from '../onboarding/profileCompletion';
+import type { OnboardingStepNotice } from '../onboarding/profileTextPolicy';
+import type { AccountStatus } from '../services/accountLock';
+import type { UserProfile } from '../services/userProfileStore';
 import { ThemeProvider } from '../ui/ThemeProvider';
+import { handleAccountStatusChanged } from './accountStatusCheck';
 import { connect } from './connect';
 import { completeEmailVerification, onEmailChanged, onFaceFallbackAccepted } from './emailGateHandlers';
 import { selectGate } from './gates';
 import { MainStack } from './MainStack';
+import { onComplete, onDraftChange, onStepChange, onStepDraftSave } from './onboardingHandlers';
+import { setupPushNotifications } from './pushSetup';
 import { onPrecheckAccepted, onRecoverySetupSubmit } from './recoveryHandlers';
 import { SignedOutStack } from './SignedOutStack';
 import { setShell, shellState } from './shellState';
@@ -19,13 +26,48 @@ const toLogin = (): void => void signOut({ authEntryScreen: 'Login' });
 const toWelcome = (): void => void signOut();
 const forgetAndLogOut = (): void => void signOut({ removeStoredProfile: true });
 
+/** For the stand-in, which has no route to take its name from. */
 interface UnbuiltGateProps {
   name: string;
+}
+
+interface SuspendedProps extends UnbuiltGateProps {
+  accountStatus: AccountStatus | null;
+  onStatusChanged: typeof handleAccountStatusChanged;
   onLogout: () => void;
 }
 
-const SuspendedScreen: ComponentType<UnbuiltGateProps> = UnbuiltScreen;
-const OnboardingScreen: ComponentType<UnbuiltGateProps> = UnbuiltScreen;
+interface OnboardingProps extends UnbuiltGateProps {
+  initialProfile: UserProfile | null;
+  initialStep: number;
+  resumeNotice: OnboardingStepNotice | null;
+  onDraftChange: typeof onDraftChange;
+  onStepChange: typeof onStepChange;
+  onStepDraftSave: typeof onStepDraftSave;
+  onNotificationPermissionGranted: () => Promise<void>;
+  onComplete: typeof onComplete;
+  onExit: () => void;
+}
+
+const Suspended = connect<SuspendedProps>(UnbuiltScreen, ({ accountStatus }) => ({
+  name: 'Suspended',
+  accountStatus,
+  onStatusChanged: handleAccountStatusChanged,
+  onLogout: forgetAndLogOut,
+}));
+
+const Onboarding = connect<OnboardingProps>(UnbuiltScreen, ({ userProfile, resumeNotice }) => ({
+  name: 'Onboarding',
+  initialProfile: userProfile,
+  initialStep: getInitialOnboardingStep(userProfile),
+  resumeNotice,
+  onDraftChange,
+  onStepChange,
+  onStepDraftSave,
+  onNotificationPermissionGranted: registerPhone,
+  onComplete,
+  onExit: toWelcome,
+}));
 
 const EmailGate = connect(EmailVerificationScreen, ({ session, userProfile }) => ({
   email: (session?.email || userProfile?.email || '').trim(),
@@ -64,7 +106,7 @@ export function GateScreen() {
     case 'faceFallback':
       return <FaceFallback />;
     case 'suspended':
-      return <SuspendedScreen name="Suspended" onLogout={forgetAndLogOut} />;
+      return <Suspended />;
     case 'recoverySetup':
       return (
         <InLight>
@@ -83,7 +125,7 @@ export function GateScreen() {
     case 'onboarding':
       return (
         <InLight>
-          <OnboardingScreen name="Onboarding" onLogout={toWelcome} />
+          <Onboarding />
         </InLight>
       );
     case 'main':
@@ -91,6 +133,10 @@ export function GateScreen() {
     default:
       return null;
   }
+}
+
+function registerPhone(): Promise<void> {
+  return setupPushNotifications();
 }
 
 function changeUnverifiedEmail(email: string): Promise<void> {

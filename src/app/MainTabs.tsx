@@ -34,7 +34,7 @@ const LABELS = Object.values(TABS).map(({ label }) => label);
 
 const Navigator = createBottomTabNavigator<TabRoutes>();
 
-export const badgeText = (count: number): string | undefined => {
+const badgeText = (count: number): string | undefined => {
   if (!(count > 0)) return undefined;
   return count > 99 ? '99+' : String(count);
 };

@@ -10,7 +10,7 @@ import { GUTTER, space, type } from '../ui/tokens';
 /** Stands where a screen is still to come, with that screen's properties, and keeps the way out open. */
 export function UnbuiltScreen(props: object) {
   /** A gate has no route and brings its name. */
-  const { name, onLogout } = props as { name?: string; onLogout?: () => void };
+  const { name, onLogout, onExit = onLogout } = props as { name?: string; onLogout?: () => void; onExit?: () => void };
   const { colors } = useAppTheme();
   const insets = useSafeAreaInsets();
   const route = use(NavigationRouteContext);
@@ -26,7 +26,7 @@ export function UnbuiltScreen(props: object) {
       </Text>
       <Text style={[type.body, styles.line, { color: colors.textMuted }]}>This screen is still being built.</Text>
       {route?.name === 'Profile' && <SettingsButton />}
-      {onLogout && <Button label="Log out" variant="ghost" onPress={onLogout} />}
+      {onExit && <Button label="Log out" variant="ghost" onPress={onExit} />}
     </View>
   );
 }

@@ -6,7 +6,7 @@ import { isCompletedServerProfileStatus, isProfileCompletionRejection } from './
 type AccountGates = Partial<Pick<UserProfile, 'usernameRecoverySetupCompleted' | 'profileVerificationPrechecked'>>;
 
 /** What a refused profile becomes on the phone. */
-export interface CompletedProfileRefusal {
+interface CompletedProfileRefusal {
   profile: UserProfile;
   /** The service wants the profile itself changed: sent as it is, it would be refused again. */
   isFinal: boolean;
@@ -33,7 +33,9 @@ export function resolveCompletedProfileRefusal(
 
   const notice = resolveFixableProfileRejection(message, sent);
   if (notice && !isHeldAsCompleted) return { profile: backAt(notice.step), isFinal: true, notice, gates: {} };
-  if (!isProfileCompletionRejection(message)) return null;
+  if (!isProfileCompletionRejection(message)) {
+    return notice && { profile: latest, isFinal: true, notice: null, gates: {} };
+  }
 
   const words = message.toLowerCase();
   const needsSelfie = words.includes('selfie check is required');

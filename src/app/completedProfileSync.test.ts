@@ -125,6 +125,15 @@ test.each([
     sentAgain: false,
   },
   {
+    name: 'a text of a profile that was finished before, which stays as it is',
+    profile: finishedProfile({ bio: 'Call me on 0771234567' }),
+    detail: PROFILE_PHONE_NUMBER_REJECTION_DETAIL,
+    after: finishedProfile({ bio: 'Call me on 0771234567' }),
+    gate: 'main',
+    inWizard: false,
+    sentAgain: false,
+  },
+  {
     name: 'the selfie check of a finished profile',
     profile: finishedProfile({ requiresProfileVerification: true, usernameRecoverySetupCompleted: true }),
     detail: 'Selfie check is required',

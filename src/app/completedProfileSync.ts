@@ -190,7 +190,7 @@ async function takeRefusal(
   const refusal = isSame ? resolveCompletedProfileRefusal(message, sent, latest) : null;
   if (refusal) {
     const { profile, notice, gates } = refusal;
-    if (refusal.isFinal) own.refused = buildCompletedProfileSyncSignature(latest);
+    if (refusal.isFinal) own.refused = buildCompletedProfileSyncSignature(sent);
     await commitProfile(profile, {}, scope);
     if (!(await isProfileScopeStillCurrent(scope))) return;
     // A gate that the session holds as passed would not show.
@@ -250,6 +250,6 @@ export async function restoreCompletedOnboarding(): Promise<void> {
   if (!signedIn || !latestProfile || isOnboarded(shell) || isAccountBlocked(shell)) return;
   const restored = restoreCompletedServerProfileState(latestProfile);
   if (restored === latestProfile) return;
-  await removeOnboardingStartedMarker();
+  void removeOnboardingStartedMarker();
   await commitProfile(restored);
 }

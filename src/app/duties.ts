@@ -18,7 +18,6 @@ import {
   dismissNotifications,
   followOpenedNotifications,
   followReceivedNotifications,
-  forgetOpenedNotifications,
   openTargetsWhenPossible,
 } from './notificationHandlers';
 import { flushNotificationOpens } from './notificationOpens';
@@ -32,7 +31,6 @@ import { captureReferrals } from './referralCapture';
 import { keepSavedDataEntry } from './savedDataEntry';
 import { followAccountVerdicts, followReissuedTokens, followStatusBundles } from './serviceNews';
 import { getShell, type ShellState, shellAccountKey } from './shellState';
-import { onSignOut } from './signOut';
 import { followSocket } from './socketDispatch';
 import { followTabBadges, scheduleTabBadgeRefresh } from './tabBadges';
 
@@ -89,7 +87,6 @@ const DUTIES: readonly Duty[] = [
   { start: followRecoverySetup },
   { start: followAppLock },
   { start: captureReferrals },
-  { start: () => onSignOut(forgetOpenedNotifications) },
   { start: followOpenedNotifications },
   {
     runsWhile: (shell) => isUsable(shell) && [shellAccountKey(shell)],
@@ -156,7 +153,8 @@ const DUTIES: readonly Duty[] = [
   {
     runsWhile: isMember,
     start: followTabBadges,
-    onForeground: () => scheduleTabBadgeRefresh({ delayMs: 400 }),
+    // The live connection was closed: a cached count may lack what came meanwhile, and no other news would follow.
+    onForeground: () => scheduleTabBadgeRefresh({ force: true, delayMs: 400 }),
   },
   { runsWhile: (shell) => isMember(shell) && [shellAccountKey(shell)], start: startChatOutboxBackgroundFlush },
   { runsWhile: (shell) => shell.signedIn && isAccountBlocked(shell), start: pauseWebSocket },

@@ -3,7 +3,7 @@ import { isCompletedServerProfileStatus } from './profileRules';
 import type { AgeRange, ShellState } from './shellState';
 
 /** What stands between the member and the app; the first that applies. */
-export type Gate =
+type Gate =
   | { kind: 'starting' }
   | { kind: 'locked' }
   | { kind: 'signedOut' }

@@ -153,6 +153,16 @@ test('a hidden answer shows again when the service doesn’t hear of it', async 
   expect([await hide, latest()?.showReligion]).toEqual([false, undefined]);
 });
 
+test('an answer hidden and shown at once is told in that order, and ends as the service has it', async () => {
+  const [hide, show] = [onSaveVisibility('showReligion', false), onSaveVisibility('showReligion', true)];
+  const first = await service.next('PATCH /profiles/me/visibility');
+  expect([first.body, await service.waiting()]).toEqual([{ show_religion: false }, []]);
+  await first.answer(200, { show_religion: false });
+  expect([await hide, latest()?.showReligion]).toEqual([true, true]);
+  await (await service.next('PATCH /profiles/me/visibility')).answer(500);
+  expect([await show, latest()?.showReligion]).toEqual([false, false]);
+});
+
 describe('dating preferences', () => {
   const PREFS = 'PUT /profiles/me/dating-preferences';
   const alertText = () => document.querySelector('dialog')?.textContent ?? null;

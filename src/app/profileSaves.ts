@@ -7,6 +7,7 @@ import {
 } from '../profile/answerVisibility';
 import type { ProfileAccountScope } from '../services/authScope';
 import { getErrorMessage } from '../services/errorText';
+import { inTurn } from '../services/inTurn';
 import {
   type MyProfilePayload,
   updateDatingPreferences,
@@ -110,12 +111,14 @@ export async function onSaveVisibility(flag: ProfileVisibilityFlag, value: boole
   const write = beginProfileWrite({ scope, base, changes: { [flag]: value } });
   const stored = commitProfile({ ...base, [flag]: value }, {}, scope);
   try {
-    return await sendWrite(write, async (profile) => {
+    const save = async (profile: UserProfile) => {
       await stored;
       const flags = { [profileVisibilityApiFlag(flag)]: value };
       const reply = await updateProfileVisibility(flags, { accountScope: scope.accountKey });
       return mergeServerProfileVisibility(profile, reply);
-    });
+    };
+    // Of an answer that is hidden and shown again, the service must hear in this order.
+    return await inTurn(`visibility ${scope.authGeneration}`, () => sendWrite(write, save));
   } catch (error) {
     console.warn('[profile] visibility update failed:', getErrorMessage(error));
     return false;

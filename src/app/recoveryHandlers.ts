@@ -45,7 +45,11 @@ async function passGate(passed: PassedGate, scope: ProfileAccountScope): Promise
   if (profile.hasCompletedOnboarding) await removeOnboardingStartedMarker();
   setShell({ recoverySelfiePending: !usernameRecoverySetupCompleted });
   await commitAnswer(asked, profile, scope);
-  await changeSession({ ...passed, usernameRecoverySetupCompleted });
+  await changeSession({
+    usernameRecoverySetupCompleted,
+    requiresProfileVerification: true,
+    ...(passed.profileVerificationPrechecked && { profileVerificationPrechecked: true }),
+  });
 }
 
 /** Rejects with the service's words when it refuses the setup. */

@@ -47,6 +47,12 @@ test.each<{
   { name: 'the service has no profile', server: null, isOnboarded: true },
   { name: 'nor has the phone', local: begun, server: null, isOnboarded: false, step: 7 },
   { name: 'it was deleted there', server: { has_profile: false }, isOnboarded: false },
+  {
+    name: 'it never heard of what was just finished here',
+    local: { onboardingDraftActive: true },
+    server: { has_profile: false },
+    isOnboarded: true,
+  },
   { name: 'deleted, but begun anew', server: { has_profile: false, onboarding_draft_active: true }, isOnboarded: true },
   { name: 'an empty draft', server: { has_profile: true, status: 'draft' }, isOnboarded: false },
   { name: 'a draft with content', server: { ...texts, status: 'draft' }, isOnboarded: true },

@@ -117,13 +117,17 @@ const hasContent = (server: MyProfilePayload): boolean =>
     normalizePrompts(server.prompts),
   ].some((list) => list.length > 0);
 
+/** The service keeps nothing of a profile. */
+const isBlank = (server: MyProfilePayload): boolean =>
+  !server.onboarding_draft_active &&
+  (server.has_profile === false || (server.has_profile === true && server.status === 'draft' && !hasContent(server)));
+
 type Completion = Pick<UserProfile, 'hasCompletedOnboarding' | 'onboardingStep'>;
 
 function resolveCompletion(merged: UserProfile, server: MyProfilePayload): Completion {
   const { hasCompletedOnboarding, onboardingStep } = merged;
-  const { status, has_profile, onboarding_draft_active: isDraftOpen } = server;
-  const isBlank = has_profile === false || (has_profile === true && status === 'draft' && !hasContent(server));
-  if (!isDraftOpen && isBlank) return { hasCompletedOnboarding: false, onboardingStep };
+  const { status, onboarding_draft_active: isDraftOpen } = server;
+  if (isBlank(server)) return { hasCompletedOnboarding: false, onboardingStep };
   const isDone =
     !isDraftOpen &&
     (isCompletedServerProfileStatus(status) ||
@@ -150,7 +154,8 @@ export async function loadServerProfileIntoLocal(
 ): Promise<UserProfile> {
   const server = given === undefined ? await fetchMyProfileForSync(accountKey) : given;
   const local = { ...profile, photos: sanitizeStoredPhotoUrls(profile.photos) };
-  if (!server) return withoutServerProfile(local);
+  const isStillToSend = local.hasCompletedOnboarding && local.onboardingDraftActive;
+  if (!server || (isStillToSend && isBlank(server))) return withoutServerProfile(local);
   const merged = mergeFields(local, server);
   tellHiddenAnswers(local, server, accountKey);
   return mergeServerProfileVisibility({ ...merged, ...resolveCompletion(merged, server) }, server);

@@ -1,6 +1,8 @@
 import { getPendingReferralCode, storePendingReferralCode } from '../auth/referralCode';
+import { secureStore } from '../device/secureStore';
 import { steering } from '../device/steering.web';
 import { makeToken } from '../services/scriptedService';
+import { SESSION_KEY } from '../services/sessionKeys';
 import { getSessionRaw, saveSession } from '../services/sessionStore';
 import { getUserProfile } from '../services/userProfileStore';
 import { selectGate } from './gates';
@@ -226,8 +228,11 @@ test('a user-name account passes its gates one by one, and keeps tokens that wer
   expect(await getSessionRaw()).toMatchObject({
     refreshToken: 'renewed',
     usernameRecoverySetupCompleted: true,
+    requiresProfileVerification: true,
     profileVerificationPrechecked: true,
   });
+  // The phone's safe takes 2,048 bytes, and the tokens need most of them.
+  expect(await secureStore.getItem(SESSION_KEY)).not.toContain(url);
 });
 
 test('a recovery setup that the service still reports as open leads to its selfie', async () => {

@@ -7,8 +7,8 @@ import { LOCAL_STORES } from './moduleStart';
 import { onRefreshProfile } from './profileRefresh';
 import { finishedProfile, holdService, RUDO, settle } from './scriptedMember';
 import { playRoutes, takeUsedPhone } from './scriptedStart';
-import { getShell, NO_BADGES, setShell } from './shellState';
-import { onSignOut, signOut } from './signOut';
+import { getShell, NO_BADGES, setShell, shellState } from './shellState';
+import { signOut } from './signOut';
 
 const FILES = [
   'messages',
@@ -97,8 +97,12 @@ test.each([
 });
 
 test('the member stays in front of the app until all is gone, and the gates forget what was passed', async () => {
-  const seen: boolean[] = [];
-  const stop = onSignOut(() => seen.push(getShell().signedIn));
+  /** The stored notes of the account when the signed-out screens show. */
+  const left: (string | null)[] = [];
+  const stop = shellState.subscribe(({ signedIn }) => {
+    if (!signedIn) left.push(localStorage.getItem('livoza_user_prefs'));
+  });
+  await keyValueStore.setItem('livoza_user_prefs', MARK);
   playRoutes({ 'POST /auth/logout': () => settle().then(() => ({})) });
   setShell({
     faceFallbackChosen: true,
@@ -111,7 +115,7 @@ test('the member stays in front of the app until all is gone, and the gates forg
   expect([getShell().signedIn, getShell().signingOut]).toEqual([true, true]);
   await leaving;
   stop();
-  expect(seen).toEqual([true]);
+  expect(left).toEqual([null]);
   expect(getShell()).toMatchObject({
     authEntryScreen: 'Login',
     signedIn: false,

@@ -22,7 +22,7 @@ import { setThemeMode } from '../ui/themeMode';
 import { resetCompletedProfileSync } from './completedProfileSync';
 import { resetLocationRefresh } from './locationRefresh';
 import { clearMatchPreferences } from './matchPreferences';
-import { dismissNotifications } from './notificationHandlers';
+import { dismissNotifications, forgetOpenedNotifications } from './notificationHandlers';
 import { removeOnboardingStartedMarker } from './onboardingMarker';
 import { resetProfileRefresh } from './profileRefresh';
 import { resetDatingPrefsSave } from './profileSaves';
@@ -36,24 +36,6 @@ export interface SignOutOptions {
   removeStoredProfile?: boolean;
   /** The service has closed the account already. */
   skipServerLogout?: boolean;
-}
-
-type Forget = () => void;
-
-/** What modules remember of the member while the app runs. */
-const memories = new Set<Forget>([
-  resetCompletedProfileSync,
-  resetLocationRefresh,
-  resetProfileRefresh,
-  resetDatingPrefsSave,
-]);
-
-/** Has a module above this one forget the member, too. Called at the end, just before the signed-out screens show. */
-export function onSignOut(forget: Forget): () => void {
-  memories.add(forget);
-  return () => {
-    memories.delete(forget);
-  };
 }
 
 const NOBODY: Partial<ShellState> = {
@@ -143,7 +125,12 @@ async function leave({
     clearProfileStatusBundleSnapshot,
     ...owners.map((owner) => () => clearSavedDataEntry(owner)),
     clearMatchPreferences,
+    resetCompletedProfileSync,
+    resetLocationRefresh,
+    resetProfileRefresh,
+    resetDatingPrefsSave,
+    forgetOpenedNotifications,
   ];
-  for (const step of [...steps, ...memories]) await attempt(step);
+  for (const step of steps) await attempt(step);
   setShell(NOBODY);
 }

@@ -99,6 +99,8 @@ const FRAMES = new Map<string, Request>([
 ]);
 
 function followFrame({ type }: WsEvent): void {
+  // What comes while the connection is down is told by no frame: the next refresh has to ask the service.
+  if (type === 'ws_close') invalidateMatchingBadgeCountsCache();
   const request = FRAMES.get(type);
   if (request) scheduleTabBadgeRefresh({ ...request, delayMs: 600 });
 }

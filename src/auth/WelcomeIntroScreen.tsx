@@ -29,7 +29,7 @@ export function WelcomeIntroScreen() {
         cachePolicy="memory-disk"
         contentFit="cover"
         // On short screens the faces stand between the wordmark and the words.
-        contentPosition={{ top: '30%', left: '50%' }}
+        contentPosition={{ top: '40%', left: '50%' }}
         transition={300}
         style={styles.fill}
       />

@@ -166,7 +166,7 @@ export function AuthField({ label, placeholder, next, onSubmit, right, onFocus, 
   const isLabelled = Boolean(input.value) && !placeholder;
   return (
     <View
-      style={[styles.field, { backgroundColor: colors.inputBg, borderColor: focused ? colors.accent : colors.inputBg }]}
+      style={[styles.field, { backgroundColor: colors.inputBg, borderColor: focused ? colors.accent : colors.border }]}
     >
       <TextInput
         aria-label={label}
@@ -191,6 +191,7 @@ export function AuthField({ label, placeholder, next, onSubmit, right, onFocus, 
           { color: colors.text },
           isLabelled && styles.labelledInput,
           right != null && styles.inputBeside,
+          !input.value && label.length > LONG_LABEL && styles.longLabel,
         ]}
       />
       {isLabelled && (
@@ -303,13 +304,17 @@ export const DIMMED = 0.55;
 
 const FIELD_HEIGHT = 58;
 
+/** In letters: as a placeholder it would be cut off on a narrow phone. */
+const LONG_LABEL = 30;
+
 /** With the few lines that may stand above it. */
 const ROOM_FOR_BUTTON = 170;
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
   content: { flexGrow: 1, paddingHorizontal: GUTTER, paddingBottom: space.xl },
-  back: { position: 'absolute', top: space.sm, left: GUTTER },
+  // Above the head, which reaches over the whole width.
+  back: { position: 'absolute', zIndex: 1, top: space.sm, left: GUTTER },
   head: { alignItems: 'center', paddingTop: space.xl, paddingBottom: space.xl, gap: space.xs },
   // Tall screens leave some room above the head, and more below the card.
   air: { flexGrow: 1, maxHeight: 56 },
@@ -333,6 +338,7 @@ const styles = StyleSheet.create({
     outlineStyle: 'solid',
     outlineWidth: 0,
   },
+  longLabel: { fontSize: 14 },
   labelledInput: { paddingTop: 18 },
   inputBeside: { paddingRight: control.icon + space.md },
   fieldLabel: { ...type.caption, position: 'absolute', top: 8, left: space.lg, pointerEvents: 'none' },

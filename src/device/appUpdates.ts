@@ -18,8 +18,9 @@ export const downloadUpdate = async (): Promise<boolean> => (await Updates.fetch
 /** Starts the app again, in the newest downloaded code. */
 export const reloadApp = (): Promise<void> => Updates.reloadAsync();
 
-/** Calls the listener once a downloaded update waits for a reload. */
+/** Calls the listener when a downloaded update waits for a reload, at once if one does already. */
 export function subscribeToPendingUpdate(listener: () => void): () => void {
+  if (Updates.latestContext.isUpdatePending) listener();
   const subscription = Updates.addUpdatesStateChangeListener(({ context }) => {
     if (context.isUpdatePending) listener();
   });

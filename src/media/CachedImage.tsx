@@ -106,6 +106,8 @@ export function CachedImage({
   const filePolicy = view.cachePolicy === 'none' ? 'none' : 'memory';
   return (
     <Image
+      // A list mounts only what is near; a browser that waits for more shows blank rows.
+      loading="eager"
       {...view}
       cachePolicy={source === uri ? view.cachePolicy : filePolicy}
       source={drawn}

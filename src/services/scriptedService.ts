@@ -29,9 +29,11 @@ export function playService(answer: (call: AskedCall, count: number) => Answer):
     };
     asked.push(call);
     return new Promise((resolve, reject) => {
-      if (init.signal?.aborted) reject(new Error('Aborted'));
-      init.signal?.addEventListener('abort', () => reject(new Error('Aborted')));
-      (async () => answer(call, asked.length))().then(resolve, reject);
+      const abort = () => reject(new Error('Aborted'));
+      if (init.signal?.aborted) abort();
+      init.signal?.addEventListener('abort', abort);
+      const answered = (async () => answer(call, asked.length))();
+      answered.finally(() => init.signal?.removeEventListener('abort', abort)).then(resolve, reject);
     });
   });
   return asked;

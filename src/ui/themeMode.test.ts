@@ -6,7 +6,7 @@ const KEY = 'livoza_theme_mode';
 const startWith = async (stored: string) => {
   await keyValueStore.setItem(KEY, stored);
   jest.resetModules();
-  return import('./themeMode');
+  return require('./themeMode') as typeof import('./themeMode');
 };
 
 test.each([

@@ -1,0 +1,85 @@
+import type { Page } from 'playwright-core';
+import { TestPhone } from '../standin/testPhone';
+import { button, signIn, submitLogin, tab } from './member';
+import { closeBrowser, onPhone } from './phone';
+
+jest.setTimeout(60_000);
+afterAll(closeBrowser);
+
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
+
+async function takeSelfie(page: Page): Promise<void> {
+  await button(page, 'Start selfie check').click();
+  await button(page, 'Take selfie').click();
+}
+
+test('an address is confirmed by its code, and a restart forgets nothing of it', () =>
+  onPhone('gates', async ({ page, restart }) => {
+    await submitLogin(page, 'unverified@livoza.example');
+    await heading(page, 'Verify your email').waitFor();
+    await restart();
+    await page.getByLabel('6-digit code').fill('123456');
+    await button(page, 'Verify').click();
+    await heading(page, 'Onboarding').waitFor();
+    await restart();
+    await heading(page, 'Onboarding').waitFor();
+  }));
+
+test('whoever gets no mail shows a face instead', () =>
+  onPhone('gates', async ({ page }) => {
+    await submitLogin(page, 'unverified@livoza.example');
+    await page.getByText('Having problems receiving email?').click();
+    await takeSelfie(page);
+    await heading(page, 'Onboarding').waitFor();
+  }));
+
+test('an account without an address sets up its recovery, then shows a face', () =>
+  onPhone('gates', async ({ page, restart }) => {
+    await submitLogin(page, 'no_recovery');
+    await page.getByLabel('Phone, WhatsApp, or another contact').fill('0771234567');
+    await page.getByLabel('Short phrase', { exact: true }).fill('red bicycle');
+    await button(page, 'Continue to selfie check').click();
+    await heading(page, 'Selfie Check').waitFor();
+    await restart();
+    await takeSelfie(page);
+    await heading(page, 'Onboarding').waitFor();
+  }));
+
+test('the service closes an account or ends a session wherever the member is, and gives both back', () =>
+  onPhone('gates', async ({ page, restart, standin, emit }) => {
+    const service = new TestPhone(standin);
+    const member = 'ready@livoza.example';
+    /** It has the app ask the service, as it does all day. */
+    const bringNews = () => emit('pushReceived', { identifier: '', data: { type: 'like' } });
+    const openSettings = async () => {
+      await tab(page, 'Profile').click();
+      await button(page, 'Settings').click();
+      await heading(page, 'Settings').first().waitFor();
+    };
+    await signIn(page, member);
+    await openSettings();
+    await service.ask('POST', '/standin/account', { member, status: 'suspended' });
+    await bringNews();
+    await heading(page, 'Suspended').waitFor();
+    await restart();
+    await heading(page, 'Suspended').waitFor();
+    await service.ask('POST', '/standin/account', { member, status: 'active' });
+    await restart();
+
+    await openSettings();
+    await service.ask('POST', '/standin/account', { member, locked: true });
+    await service.ask('POST', '/standin/tokens/expire', { member });
+    await bringNews();
+    await heading(page, 'Suspended').waitFor();
+    await button(page, 'Log out').click();
+    await button(page, 'Sign in').waitFor();
+
+    await service.ask('POST', '/standin/account', { member, locked: false });
+    await signIn(page, member);
+    await openSettings();
+    await service.ask('POST', '/standin/tokens/revoke', { member });
+    await bringNews();
+    await button(page, 'Sign in').waitFor();
+    await restart();
+    await button(page, 'Sign in').waitFor();
+  }));

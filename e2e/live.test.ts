@@ -1,0 +1,80 @@
+import type { Page } from 'playwright-core';
+import { matchBetween } from '../standin/relations';
+import { TestPhone } from '../standin/testPhone';
+import { readPhone } from './lab';
+import { button, signIn, submitLogin, tab } from './member';
+import { closeBrowser, onPhone } from './phone';
+
+jest.setTimeout(60_000);
+afterAll(closeBrowser);
+
+const TENDAI = 'tendai@livoza.example';
+
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true }).first();
+
+test('badges follow what the others do, and a photo that is taken away is told', () =>
+  onPhone('harare', async ({ page, standin, emit }) => {
+    await signIn(page, TENDAI);
+    await tab(page, 'Matches, 5').waitFor();
+    const chipo = await new TestPhone(standin).signIn('chipo@livoza.example');
+    const match = matchBetween(standin.world, 1, 4)?.id;
+    await chipo.ask('POST', `/messages/${match}`, { body: 'Saturday it is' });
+    await tab(page, 'Matches, 6').waitFor();
+    await chipo.ask('POST', `/account/matches/${match}/unmatch`);
+    await tab(page, 'Matches, 4').waitFor();
+    await chipo.ask('POST', '/standin/inbox', { member: TENDAI, body: 'Thank you for your report.' });
+    await tab(page, 'Profile, 2').waitFor();
+
+    await page.clock.install();
+    await emit('appState', 'background');
+    const rudo = await new TestPhone(standin).signIn('rudo@livoza.example');
+    await rudo.ask('POST', `/messages/${matchBetween(standin.world, 1, 2)?.id}`, { body: 'Are you there?' });
+    await emit('appState', 'active');
+    await page.clock.fastForward(5_000);
+    await tab(page, 'Matches, 5').waitFor();
+
+    await chipo.ask('POST', '/standin/photos/reject', { member: TENDAI });
+    await page.getByText('One of your photos was removed').waitFor();
+    await button(page, 'Review photos').click();
+    await page.getByRole('tab', { name: 'Profile', selected: true }).waitFor();
+
+    const kept = await readPhone(page, standin.origin);
+    expect(kept).toContain('tendai-2');
+    expect(['Saturday it is', 'tendai-1'].filter((text) => kept.includes(text))).toEqual([]);
+  }));
+
+test('a tapped push opens its screen once, wherever it finds the app, and waits for the gates', () =>
+  onPhone('harare', async ({ page, standin, restart, emit, steer }) => {
+    const reported: string[] = [];
+    page.on('request', (request) => {
+      if (request.url().endsWith('/app/notification-opened')) reported.push(request.postDataJSON().nid);
+    });
+    const push = (number: number, data: Record<string, unknown>) => ({
+      identifier: `push-${number}`,
+      data: { nid: String(number).padStart(32, '0'), ...data },
+    });
+    const matchId = String(matchBetween(standin.world, 1, 2)?.id);
+    const toChat = push(1, { type: 'message', match_id: matchId });
+
+    await steer({ launchPush: toChat });
+    await restart();
+    await submitLogin(page, TENDAI);
+    await heading(page, 'Chat').waitFor();
+
+    await emit('pushOpened', push(2, { type: 'like' }));
+    await page.getByRole('tab', { name: 'Likes', selected: true }).waitFor();
+    // The system delivers the one that started the app again.
+    await emit('pushOpened', toChat);
+    await page.getByRole('tab', { name: 'Likes', selected: true }).waitFor();
+    await emit('appState', 'background');
+    await emit('pushOpened', push(3, { type: 'communication', thread_id: 7 }));
+    await emit('appState', 'active');
+    await heading(page, 'CommunicationThread').waitFor();
+
+    await steer({ launchPush: push(4, { type: 'verification_prompt' }) });
+    const lastReport = page.waitForRequest('**/app/notification-opened');
+    await restart();
+    await heading(page, 'Face Verification').waitFor();
+    await lastReport;
+    expect(reported.map(Number)).toEqual([1, 2, 3, 4]);
+  }));

@@ -1,0 +1,40 @@
+import { matchBetween } from '../standin/relations';
+import { TestPhone } from '../standin/testPhone';
+import { readPhone } from './lab';
+import { button, logOut, signIn, tab } from './member';
+import { closeBrowser, onPhone } from './phone';
+
+jest.setTimeout(60_000);
+afterAll(closeBrowser);
+
+const LATE_MS = 10_000;
+
+const SERVICE_PATHS = ['/app/', '/auth/', '/profiles/', '/matching/', '/daily/', '/messages/'];
+
+test('the next member finds nothing of the one before, whose calls are still being answered', () =>
+  onPhone('harare', async ({ page, standin }) => {
+    const marks = ['tendai@livoza.example', 'Tendai', 'tendai-1', 'the blue door'];
+
+    await signIn(page, 'tendai@livoza.example');
+    await tab(page, 'Matches, 5').waitFor();
+    const rudo = await new TestPhone(standin).signIn('rudo@livoza.example');
+    await rudo.ask('POST', `/messages/${matchBetween(standin.world, 1, 2)?.id}`, { body: 'I am at the blue door' });
+    await tab(page, 'Matches, 6').waitFor();
+    const before = await readPhone(page, standin.origin);
+    expect(marks.filter((mark) => before.includes(mark))).toEqual(marks);
+
+    const { faults } = standin.world;
+    faults.push(...SERVICE_PATHS.map((path) => ({ path, times: Number.POSITIVE_INFINITY, delayMs: LATE_MS })));
+    await page.goto(`${standin.origin}/phone`);
+    await logOut(page);
+    const lastAnswer = page.waitForTimeout(LATE_MS);
+    await button(page, 'Sign in').waitFor();
+    faults.length = 0;
+    await signIn(page, 'farai_m');
+    await lastAnswer;
+    const names = await page.getByRole('tab').evaluateAll((tabs) => tabs.map((one) => one.getAttribute('aria-label')));
+    expect(names).toEqual(['Daily', 'For You', 'Meets', 'Likes', 'Matches', 'Profile']);
+    const after = await readPhone(page, standin.origin);
+    expect(after).toContain('Farai');
+    expect(marks.filter((mark) => after.includes(mark))).toEqual([]);
+  }));

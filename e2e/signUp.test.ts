@@ -1,0 +1,112 @@
+import { SEED_PASSWORD } from '../standin/seeds';
+import { bodiesSentTo, field, heading, hear, link, submit, takeSelfie } from './forms';
+import { button, submitLogin } from './member';
+import { closeBrowser, onPhone } from './phone';
+
+jest.setTimeout(60_000);
+afterAll(closeBrowser);
+
+const PASSWORDS = { Password: SEED_PASSWORD, 'Confirm password': SEED_PASSWORD };
+
+test('an invited guest signs up by email, corrects the address and enters its code', () =>
+  onPhone('empty', async ({ page, standin, emit }) => {
+    const { world } = standin;
+    const sent = bodiesSentTo(page, '/auth/signup');
+    await button(page, 'Create account').waitFor();
+    await emit('url', 'https://livoza.example/join?ref=AB12');
+    await button(page, 'Continue with email').click();
+    const weak = { 'Email address': 'Chipo@mail.exmaple', Password: 'sunrise', 'Confirm password': 'sunset' };
+    await submit(page, weak, 'Create account');
+    await hear(page, 'Password must be at least 8 characters and include an uppercase letter');
+    await submit(page, { ...PASSWORDS, 'Invite code (optional)': 'WRONG' }, 'Create account');
+    await hear(page, "That invite code isn't valid, so we removed it.");
+    expect(await field(page, 'Invite code (optional)').inputValue()).toBe('');
+
+    world.faults.push({ path: '/auth/signup', times: 1, delayMs: 700 });
+    await button(page, 'Create account').dblclick();
+    await emit('hardwareBack', undefined);
+    await heading(page, 'Verify your email').waitFor();
+    expect(sent.map((body) => body.referral_code)).toEqual(['WRONG', 'AB12']);
+    expect(world.members).toHaveLength(1);
+
+    // The mail to the mistyped address comes back just when the member has corrected it.
+    const trouble = { account_verified: false, delivery_problem: true, delivery: { status: 'bounced', id: 1 } };
+    world.faults.push({ path: '/auth/me/email', times: 1, delayMs: 1500, status: 200, body: trouble });
+    await link(page, 'Resend code').click();
+    await link(page, 'Change email').click();
+    await emit('hardwareBack', undefined);
+    await link(page, 'Change email').click();
+    await submit(page, { 'New email': 'chipo@mail.example' }, 'Send code');
+    await hear(page, 'Verification code sent to your updated email.');
+    await page.waitForTimeout(1500);
+    await page.getByText('chipo@mail.example').waitFor();
+    await submit(page, { '6-digit code': '000000' }, 'Verify');
+    await hear(page, 'Invalid or expired code.');
+    await submit(page, { '6-digit code': '123 456' }, 'Verify');
+    await heading(page, 'Onboarding').waitFor();
+  }));
+
+test('a guest from the store signs up by user name, past a taken name, a lost network and a faceless selfie', () =>
+  onPhone('harare', async ({ page, standin, steer, restart }) => {
+    const { world } = standin;
+    const sent = bodiesSentTo(page, '/auth/s');
+    await steer({ installReferrer: 'utm_source=store&ref=STORE7' });
+    await restart();
+    await button(page, 'Create account').click();
+    await link(page, 'Sign up with username').click();
+    await submit(page, { Username: ' Farai_M ', ...PASSWORDS }, 'Create username account');
+    await button(page, 'Log in as @farai_m').click();
+    expect(await field(page, 'Username').inputValue()).toBe('Farai_M');
+    await button(page, 'Back').click();
+    await submit(page, { Username: 'Chipo_D' }, 'Create username account');
+
+    await heading(page, 'Set up account recovery').waitFor();
+    world.faults.push({ path: '/auth/username/recovery-setup', times: 1, cut: true });
+    const recovery = { 'Phone, WhatsApp, or another contact': '077 123 4567', 'Short phrase': 'Blue door' };
+    await submit(page, recovery, 'Continue to selfie check');
+    await hear(page, 'Check your connection and try again.');
+    await button(page, 'Continue to selfie check').click();
+
+    world.checks.selfie = 'failed';
+    await takeSelfie(page);
+    await page.getByText('No face detected.').waitFor();
+    world.checks.selfie = 'approved';
+    await button(page, 'Retake selfie').click();
+    await button(page, 'Take selfie').click();
+    await heading(page, 'Onboarding').waitFor();
+    expect(world.members.at(-1)).toMatchObject({
+      username: 'chipo_d',
+      recovery: { contact: '077 123 4567', phrase: 'Blue door' },
+      faceVerified: true,
+    });
+
+    // The invitation has done its work: who signs up next on this phone comes without one.
+    await button(page, 'Log out').click();
+    await restart();
+    await button(page, 'Create account').click();
+    await button(page, 'Continue with Google').click();
+    await heading(page, 'Onboarding').waitFor();
+    expect(sent.map((body) => body.referral_code)).toEqual(['STORE7', 'STORE7', undefined]);
+  }));
+
+test('mail that can’t be delivered leads to the selfie check, and back to every other way out', () =>
+  onPhone('gates', async ({ page, standin, emit }) => {
+    const member = standin.world.members[0];
+    if (!member) throw new Error('Nobody is there.');
+    member.mail.delivery = 'bounced';
+    await submitLogin(page, 'unverified@livoza.example');
+    await heading(page, 'Selfie Check').waitFor();
+    await emit('hardwareBack', undefined);
+    await heading(page, 'Need help with delivery?').waitFor();
+    await button(page, 'Request Support review').click();
+    await button(page, 'Back to email code').click();
+    await field(page, '6-digit code').waitFor();
+    await emit('hardwareBack', undefined);
+    await heading(page, 'Support review requested').waitFor();
+
+    // Support has decided while the member was in another app.
+    member.accountVerified = true;
+    await emit('appState', 'background');
+    await emit('appState', 'active');
+    await heading(page, 'Onboarding').waitFor();
+  }));

@@ -1,0 +1,113 @@
+import type { Page } from 'playwright-core';
+import { pageFile } from '../standin/page';
+import { memberWithId } from '../standin/world';
+import { button, signIn, tab } from './member';
+import { closeBrowser, onPhone } from './phone';
+
+jest.setTimeout(60_000);
+afterAll(closeBrowser);
+
+const TENDAI = 'tendai@livoza.example';
+
+const openTab = (page: Page, name: string) => page.getByRole('tab', { name, selected: true }).waitFor();
+
+/** The app's own files open without a network, as an installed app's do. */
+async function loseNetwork(page: Page): Promise<void> {
+  await page.route('**/*', async (route) => {
+    const path = await pageFile(new URL(route.request().url()).pathname);
+    await (path ? route.fulfill({ path }) : route.abort('internetdisconnected'));
+  });
+  await page.context().setOffline(true);
+}
+
+test('a returning member is in at once, without a network too, on the tab that the day’s quiz decides', () =>
+  onPhone('harare', async ({ page, standin, restart, emit }) => {
+    await signIn(page, TENDAI);
+    await openTab(page, 'For You');
+
+    // The day's questions are new, and the service takes its time to say so.
+    const tendai = memberWithId(standin.world, 1);
+    if (tendai) tendai.daily.answers = {};
+    let answer = () => {};
+    await page.route('**/app/bootstrap', async (route) => {
+      await new Promise<void>((resolve) => {
+        answer = resolve;
+      });
+      await route.continue();
+    });
+    await restart();
+    await openTab(page, 'For You');
+    await page.getByRole('tab', { name: 'Matches', exact: true }).waitFor();
+    answer();
+    await tab(page, 'Matches, 5').waitFor();
+
+    await loseNetwork(page);
+    await restart();
+    await openTab(page, 'Daily');
+    await page.unrouteAll();
+    await page.context().setOffline(false);
+    await emit('pushReceived', { identifier: '', data: { type: 'message' } });
+    await tab(page, 'Matches, 5').waitFor();
+  }));
+
+test('the lock keeps the app shut at its start and after five minutes away', () =>
+  onPhone('harare', async ({ page, restart, steer, emit }) => {
+    await signIn(page, TENDAI);
+    await page.evaluate(() => localStorage.setItem('livoza_biometric_lock_enabled', '1'));
+    await page.clock.install();
+    await steer({ biometrics: { hardware: true, enrolled: true, unlocks: false } });
+    await restart();
+    await page.getByText('Livoza is locked').waitFor();
+    expect(await page.getByRole('tab').count()).toBe(0);
+    await page.evaluate('phone.steering.biometrics.unlocks = true');
+    await button(page, 'Unlock').click();
+    await openTab(page, 'For You');
+
+    const leaveFor = async (time: string) => {
+      await emit('appState', 'background');
+      await page.clock.fastForward(time);
+      await emit('appState', 'active');
+    };
+    await page.evaluate('phone.steering.biometrics.unlocks = false');
+    await leaveFor('04:59');
+    expect(await page.getByText('Livoza is locked').count()).toBe(0);
+    await leaveFor('05:01');
+    await page.getByText('Livoza is locked').waitFor();
+    await button(page, 'Log out').click();
+    await button(page, 'Sign in').waitFor();
+  }));
+
+test('the app asks for the location, and starts again in newer code', () =>
+  onPhone('harare', async ({ page, restart, emit, steer }) => {
+    await steer({ permissions: {} });
+    await restart();
+    await signIn(page, TENDAI);
+    const told = page.waitForRequest('**/profiles/me/location');
+    await button(page, 'Allow location').click();
+    await told;
+    const started = page.waitForEvent('load');
+    await emit('updatePending', undefined);
+    await started;
+    await openTab(page, 'For You');
+    await page.waitForTimeout(2_500);
+    expect(await page.getByRole('alertdialog').count()).toBe(0);
+  }));
+
+test('a screen that breaks gives way to a fresh start', () =>
+  onPhone('harare', async ({ page }) => {
+    await signIn(page, TENDAI);
+    await tab(page, 'Profile').click();
+    await page.evaluate(() => {
+      const { observe } = ResizeObserver.prototype;
+      ResizeObserver.prototype.observe = () => {
+        throw new Error('This phone measures nothing.');
+      };
+      Object.assign(globalThis, { mend: () => Object.assign(ResizeObserver.prototype, { observe }) });
+    });
+    await button(page, 'Settings').click();
+    await page.getByText('Something went wrong').waitFor();
+    await page.evaluate('mend()');
+    await button(page, 'Try Again').click();
+    await openTab(page, 'For You');
+    await tab(page, 'Matches, 5').waitFor();
+  }));

@@ -1,0 +1,217 @@
+import { makeSession, playService, reply, silence } from '../services/scriptedService';
+import { clearSession, saveSession } from '../services/sessionStore';
+import { createEmailGate, type EmailGateInputs } from './emailGate';
+import { viewEmailVerification } from './emailVerificationRules';
+
+const STATUS = '/auth/me/email-verification-status';
+const VERIFY = '/auth/verify-email';
+const RESEND = '/auth/resend-verification';
+const CHANGE = '/auth/me/change-email';
+const UNVERIFIED = { account_verified: false };
+
+type Answer = object | number | Promise<Response> | (() => Promise<Response>);
+
+let answers: Record<string, Answer>;
+let asked: ReturnType<typeof playService>;
+
+beforeEach(async () => {
+  jest.useFakeTimers();
+  await clearSession();
+  await saveSession(makeSession('chipo@mail.example'));
+  answers = { [STATUS]: UNVERIFIED };
+  asked = playService(({ path }) => {
+    const answer = answers[path] ?? 404;
+    if (typeof answer === 'function') return answer();
+    if (answer instanceof Promise) return answer;
+    return typeof answer === 'number' ? reply(answer) : reply(200, answer);
+  });
+});
+
+const closings: (() => void)[] = [];
+
+afterEach(() => {
+  for (const close of closings.splice(0)) close();
+  jest.restoreAllMocks();
+  jest.useRealTimers();
+});
+
+const pass = (ms = 0) => jest.advanceTimersByTimeAsync(ms);
+const callsOf = (path: string) => asked.filter((call) => call.path === path);
+
+async function openGate(given: Partial<EmailGateInputs> = {}) {
+  const heard: string[] = [];
+  const inputs: EmailGateInputs = {
+    email: 'Chipo@mail.example',
+    onVerified: (method) => heard.push(method),
+    onEmailChanged: (email) => void heard.push(`now ${email}`),
+    onUseFaceFallback: () => heard.push('selfie'),
+    onBackToSignIn: () => heard.push('sign in'),
+    ...given,
+  };
+  const gate = createEmailGate(inputs);
+  const close = gate.show();
+  closings.push(close);
+  await pass();
+  const state = () => gate.store.getState();
+  const view = () => viewEmailVerification({ ...state(), email: inputs.email, canUseSelfie: true });
+  return { gate, close, heard, state, view };
+}
+
+test.each([
+  { name: 'by phone', status: { account_verified: true, email_verified: false, phone_verified: true }, says: 'phone' },
+  { name: 'by Support or a selfie', status: { account_verified: true }, says: 'face' },
+  { name: 'known only to the profile', status: 500, profile: { account_verified: true }, says: 'face' },
+])('a member who was verified elsewhere comes through: $name', async ({ status, profile, says }) => {
+  const { heard } = await openGate();
+  answers[STATUS] = status;
+  answers['/profiles/me'] = profile ?? 404;
+  await pass(14_900);
+  expect(heard).toEqual([]);
+  await pass(30_000);
+  expect(heard).toEqual([says]);
+});
+
+test('the shell hears the good news once, from whichever request brings it first, and never from a closed gate', async () => {
+  const { gate, heard, state, close } = await openGate();
+  gate.setCode('48-29 13 77');
+  expect(state().code).toBe('482913');
+  const late = (body: object, ms: number) => () =>
+    new Promise<Response>((resolve) => setTimeout(() => resolve(reply(200, body)), ms));
+  answers[VERIFY] = late({}, 300);
+  answers[RESEND] = late({ status: 'already_verified' }, 200);
+  answers[STATUS] = { account_verified: true, email_verified: true };
+  void gate.handleVerify();
+  void gate.handleVerify();
+  void gate.handleResend();
+  await pass(20_000);
+  expect([heard, state().cooldown, callsOf(VERIFY).length]).toEqual([['email'], 0, 1]);
+  expect(JSON.parse(String(callsOf(VERIFY)[0]?.body))).toEqual({ email: 'chipo@mail.example', code: '482913' });
+
+  close();
+  answers[STATUS] = UNVERIFIED;
+  const second = await openGate();
+  second.gate.setCode('111111');
+  void second.gate.handleVerify();
+  second.close();
+  await pass(20_000);
+  expect(second.heard).toEqual([]);
+});
+
+test('a new code can be had once a minute, by the clock', async () => {
+  const { gate, state } = await openGate();
+  answers[RESEND] = { status: 'sent' };
+  gate.setCode('111');
+  await gate.handleResend();
+  expect(state()).toMatchObject({ code: '', cooldown: 60, notice: 'New code sent! Check your inbox.' });
+  expect(callsOf(STATUS)).toHaveLength(2);
+  await pass(3_000);
+  expect(state()).toMatchObject({ cooldown: 57, notice: '' });
+  // The member reads the mail: the phone holds the app's timers.
+  jest.setSystemTime(Date.now() + 40_000);
+  await pass(1_000);
+  expect(state().cooldown).toBe(16);
+  await gate.handleResend();
+  expect(callsOf(RESEND)).toHaveLength(1);
+  await pass(16_000);
+  answers[RESEND] = 503;
+  await gate.handleResend();
+  expect(state()).toMatchObject({ resendFailed: true, cooldown: 0 });
+  expect(state().error).toBe('Unable to resend verification code right now.');
+});
+
+const trouble = (id: number, status = ' Bounced ') => ({
+  email: 'chipo@mail.example',
+  delivery_problem: true,
+  delivery: { status, id },
+});
+
+test('undeliverable mail leads to the selfie check once for each trouble, also when the member comes back', async () => {
+  answers[STATUS] = trouble(1);
+  const first = await openGate();
+  await pass(30_000);
+  expect(first.heard).toEqual(['selfie']);
+  first.close();
+  const second = await openGate();
+  expect([second.heard, second.view().help]).toEqual([[], 'instead']);
+  answers[STATUS] = trouble(2, 'delayed');
+  await pass(15_000);
+  answers[STATUS] = { ...trouble(3), recovery_actions: { verify_by_face: false } };
+  await pass(15_000);
+  expect([second.heard, second.view().canUseSelfie]).toEqual([[], false]);
+  answers[STATUS] = trouble(3);
+  await pass(30_000);
+  expect(second.heard).toEqual(['selfie']);
+});
+
+test('word of the old address that comes after a change is dropped', async () => {
+  const { gate, heard, state, view } = await openGate();
+  let answerLate = (_: Response) => {};
+  answers[STATUS] = new Promise<Response>((resolve) => {
+    answerLate = resolve;
+  });
+  await pass(15_000);
+  gate.openChangeForm();
+  expect(state().newEmail).toBe('Chipo@mail.example');
+  gate.setNewEmail(' New@Mail.example ');
+  answers[CHANGE] = { email: 'new@mail.example' };
+  await gate.handleChangeEmail();
+  expect([heard, state().newEmail, state().notice]).toEqual([
+    ['now new@mail.example'],
+    null,
+    'Verification code sent to your updated email.',
+  ]);
+  answerLate(reply(200, trouble(9)));
+  await pass();
+  expect([heard.length, view().help, state().status]).toEqual([1, null, null]);
+  answers[STATUS] = UNVERIFIED;
+  await pass(15_000);
+  expect(state().status).toEqual(UNVERIFIED);
+});
+
+test('a change that fails keeps its form; an unchanged address needs no request', async () => {
+  const { gate, state } = await openGate({ onEmailChanged: () => Promise.reject(new Error('')) });
+  gate.openChangeForm();
+  answers[CHANGE] = 500;
+  for (const [address, error] of [
+    ['  ', 'Enter your email.'],
+    ['a@b.example', 'Could not update email'],
+  ] as const) {
+    gate.setNewEmail(address);
+    await gate.handleChangeEmail();
+    expect([state().error, state().newEmail]).toEqual([error, address]);
+  }
+  answers[CHANGE] = { email: 'a@b.example' };
+  await gate.handleChangeEmail();
+  expect([state().error, state().newEmail]).toEqual(['Could not update your email.', 'a@b.example']);
+  gate.setNewEmail(' CHIPO@mail.example');
+  await gate.handleChangeEmail();
+  expect([state().newEmail, callsOf(CHANGE).length]).toEqual([null, 2]);
+});
+
+test('the way back goes through what lies on top', async () => {
+  answers['/auth/me/email-verification-review-request'] = { email_verification: { support_review: true } };
+  const { gate, heard, view, state } = await openGate();
+  await gate.handleSupportReview();
+  expect([view().help, state().notice]).toEqual(['instead', view().helpText]);
+  gate.showCode();
+  expect(view().help).toBe('below');
+  gate.openChangeForm();
+  gate.handleBack();
+  expect(state().newEmail).toBeNull();
+  gate.handleBack();
+  expect([view().help, heard]).toEqual(['instead', []]);
+  gate.handleBack();
+  expect(heard).toEqual(['sign in']);
+});
+
+test('without any address the member is asked for one, and nothing is sent', async () => {
+  answers[STATUS] = silence();
+  const { gate, state } = await openGate({ email: ' ' });
+  gate.setCode('123456');
+  for (const ask of [gate.handleVerify, gate.handleResend]) {
+    await ask();
+    expect([state().newEmail, state().error]).toEqual(['', expect.stringContaining("couldn't find the email")]);
+    gate.closeChangeForm();
+  }
+  expect(asked.map(({ path }) => path)).toEqual([STATUS]);
+});
