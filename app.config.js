@@ -24,7 +24,7 @@ const config = {
       }
     : { enabled: false },
   android: {
-    package: 'app.livoza',
+    package: 'app.livoza.mobile',
     versionCode: 1,
     adaptiveIcon: { foregroundImage: './assets/icon-foreground.png', backgroundColor: '#9A579A' },
     googleServicesFile: process.env.GOOGLE_SERVICES_FILE,

@@ -16,4 +16,10 @@ config.cacheVersion = JSON.stringify(
     .sort(),
 );
 
+// A module is evaluated when it is first used, not when the app starts. One that has to act unasked needs an import
+// without names.
+config.transformer.getTransformOptions = async () => ({
+  transform: { experimentalImportSupport: true, inlineRequires: true },
+});
+
 module.exports = config;

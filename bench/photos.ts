@@ -12,7 +12,9 @@ const PHOTOS = 500;
 /** How many times slower the processor is to seem. */
 const SLOWDOWN = Number(process.argv[2] ?? 1);
 const ROW_HEIGHT = 72;
-const PIXELS_PER_FRAME = 60;
+/** In points a second, as a quick finger leaves the list. */
+const THROW_SPEED = 4000;
+const THROW_SECONDS = 2;
 
 async function main(): Promise<void> {
   await buildMediaLab();
@@ -77,35 +79,41 @@ function drawPhotos(page: Page): Promise<Buffer[]> {
     .then((addresses) => addresses.map((address) => Buffer.from(address.split(',')[1] ?? '', 'base64')));
 }
 
+/** Counts by the rows' places: to ask what lies at a point takes longer than all of the app's own work. */
 function scrollThrough(page: Page) {
   return page.evaluate(
-    async ([rowHeight = 0, step = 0]) => {
+    async ([rowHeight = 0, speed = 0, throwSeconds = 0]) => {
       const seen = { frames: 0, slow: 0, longest: 0, rows: 0, blank: 0, missing: 0 };
       const list = [...document.querySelectorAll('div')].find(({ scrollHeight }) => scrollHeight > 10 * innerHeight);
       if (!list) throw new Error('The list is not there.');
-      let last = performance.now();
+      const startedAt = performance.now();
+      let last = startedAt;
       while (list.scrollTop + list.clientHeight < list.scrollHeight - 1) {
-        list.scrollTop += step;
+        const throws = (performance.now() - startedAt) / 1000 / throwSeconds;
+        const sinceThrow = throws % 1;
+        // Each throw slows down evenly until the list stands still.
+        list.scrollTop = (speed * throwSeconds * (throws - sinceThrow + sinceThrow * (2 - sinceThrow))) / 2;
         const now = await new Promise<number>(requestAnimationFrame);
         seen.frames += 1;
         seen.longest = Math.max(seen.longest, now - last);
         if (now - last > 32) seen.slow += 1;
         last = now;
-        for (let y = rowHeight / 2 - (list.scrollTop % rowHeight); y < innerHeight; y += rowHeight) {
-          if (y < 0) continue;
-          const found = document.elementsFromPoint(44, y);
-          const photo = found.find((element) => element instanceof HTMLImageElement);
+        const drawn = new Map<number, Element>();
+        for (const photo of list.querySelectorAll('[data-expoimage]')) {
+          const { top, height } = photo.getBoundingClientRect();
+          drawn.set(Math.floor((list.scrollTop + top + height / 2) / rowHeight), photo);
+        }
+        const end = list.scrollTop + innerHeight;
+        for (let row = Math.ceil(list.scrollTop / rowHeight); (row + 1) * rowHeight <= end; row += 1) {
+          const photo = drawn.get(row);
           seen.rows += 1;
-          if (photo ? !(photo as HTMLImageElement).complete : found.some(({ clientHeight }) => clientHeight === 48)) {
-            seen.blank += 1;
-          } else if (!photo) {
-            seen.missing += 1;
-          }
+          if (!photo) seen.missing += 1;
+          else if (!photo.querySelector('img')?.complete) seen.blank += 1;
         }
       }
       return seen;
     },
-    [ROW_HEIGHT, PIXELS_PER_FRAME],
+    [ROW_HEIGHT, THROW_SPEED, THROW_SECONDS],
   );
 }
 

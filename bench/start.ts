@@ -1,5 +1,5 @@
-import { onPhone, closeBrowser } from '../e2e/phone';
 import { signIn } from '../e2e/member';
+import { closeBrowser, onPhone } from '../e2e/phone';
 
 /**
  * `npx tsx bench/start.ts`: how long a returning member waits for the tabs, from opening the page of the last browser
@@ -8,10 +8,11 @@ import { signIn } from '../e2e/member';
 const SLOWDOWN = 6;
 const STARTS = 15;
 
-/** As text: a function would arrive with the compiler's helpers. */
-const NOTE_OPENING = `
+/** As text: a function would arrive with the compiler's helpers. It tells by itself, since each question costs time. */
+const TELL_OPENING = `
   requestAnimationFrame(function look() {
-    if (document.querySelector('[role=tab]') && !document.getElementById('splash')) openedAfter = performance.now();
+    const isOpen = document.querySelector('[role=tab]') && !document.getElementById('splash');
+    if (isOpen) console.log('opened after', performance.now());
     else requestAnimationFrame(look);
   });`;
 
@@ -19,14 +20,14 @@ async function main(): Promise<void> {
   await onPhone('harare', async ({ page, restart }) => {
     await signIn(page, 'tendai@livoza.example');
     await page.waitForTimeout(3000);
-    await page.addInitScript({ content: NOTE_OPENING });
+    await page.addInitScript({ content: TELL_OPENING });
     const session = await page.context().newCDPSession(page);
     await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
     const times: number[] = [];
     for (let start = 0; start < STARTS; start += 1) {
+      const told = page.waitForEvent('console', (message) => message.text().startsWith('opened after'));
       await restart();
-      await page.waitForFunction('globalThis.openedAfter');
-      times.push(await page.evaluate<number>('openedAfter'));
+      times.push(Number((await told).text().split(' ').at(-1)));
     }
     times.sort((one, other) => one - other);
     const shown = (time = 0) => `${time.toFixed(0)} ms`;

@@ -120,15 +120,18 @@ function LongList() {
       data={urls}
       keyExtractor={(url) => url}
       getItemLayout={(_, index) => ({ length: 72, offset: 72 * index, index })}
-      renderItem={({ item, index }) => (
-        <View style={styles.row}>
-          <CachedImage uri={item} contentFit="cover" style={styles.face} />
-          <Text>{`Member ${index + 1}`}</Text>
-        </View>
-      )}
+      renderItem={({ item, index }) => <Row url={item} name={`Member ${index + 1}`} />}
     />
   );
 }
+
+/** A component of its own: the rows that are there already are not drawn again with each new one. */
+const Row = ({ url, name }: { url: string; name: string }) => (
+  <View style={styles.row}>
+    <CachedImage uri={url} contentFit="cover" style={styles.face} />
+    <Text>{name}</Text>
+  </View>
+);
 
 const styles = StyleSheet.create({
   shelf: { flex: 1, gap: 16, padding: 20 },

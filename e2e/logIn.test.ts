@@ -42,3 +42,45 @@ test('a returning member gets in by email, by user name and by Google, through w
     await button(page, 'Continue with Google').click();
     await tab(page, 'Matches, 5').waitFor();
   }));
+
+test('every form can be filled by a password manager, gone through by keyboard and read out', () =>
+  onPhone('empty', async ({ page, emit }) => {
+    /** What each field of the screen in front tells the phone about itself. */
+    const readFields = async () => {
+      expect(await page.locator('body').ariaSnapshot()).not.toMatch(/- (button|link|textbox|tab|heading)( \[.*\])*$/m);
+      const inputs = page.locator('input').filter({ visible: true });
+      return inputs.evaluateAll((all) => all.map((input) => [input.ariaLabel, input.getAttribute('autocomplete')]));
+    };
+    const back = () => emit('hardwareBack', undefined);
+    await button(page, 'Sign in').click();
+    await button(page, 'Log in with username').click();
+    const password = ['Password', 'current-password'];
+    expect(await readFields()).toEqual([['Username', 'username'], password]);
+    await link(page, 'Recover with selfie').click();
+    await readFields();
+    await back();
+    await back();
+    await button(page, 'Continue with email').click();
+    expect(await readFields()).toEqual([['Email address', 'username'], password]);
+    await back();
+
+    await link(page, 'Create an account').click();
+    await button(page, 'Continue with email').click();
+    expect(await readFields()).toEqual([
+      ['Email address', 'email'],
+      ['Password', 'new-password'],
+      ['Confirm password', 'new-password'],
+      ['Invite code (optional)', 'off'],
+    ]);
+    await field(page, 'Email address').focus();
+    for (const text of ['chipo@mail.example', SEED_PASSWORD, SEED_PASSWORD, '']) {
+      await page.keyboard.type(text);
+      await page.keyboard.press('Enter');
+    }
+    await heading(page, 'Verify your email').waitFor();
+    expect(await readFields()).toEqual([['6-digit code', 'one-time-code']]);
+    await field(page, '6-digit code').focus();
+    await page.keyboard.type('123456');
+    await page.keyboard.press('Enter');
+    await heading(page, 'Onboarding').waitFor();
+  }));

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { SEED_PASSWORD } from '../standin/seeds';
 import { field, heading, hear, link, submit, takeSelfie } from './forms';
-import { button, logOut, signIn, tab } from './member';
+import { button, logOut, tab } from './member';
 import { closeBrowser, onPhone } from './phone';
 
 jest.setTimeout(60_000);
@@ -12,13 +12,14 @@ const NEW_PASSWORD = 'Jacaranda#7';
 const NEW_PASSWORDS = { 'New password': NEW_PASSWORD, 'Confirm new password': NEW_PASSWORD };
 
 test('a forgotten password is replaced by a code from the mail', () =>
-  onPhone('harare', async ({ page, standin, emit }) => {
+  onPhone('harare', async ({ page, emit }) => {
     await button(page, 'Sign in').click();
     await button(page, 'Continue with email').click();
     await link(page, 'Forgot password?').click();
-    standin.world.faults.push({ path: '/auth/forgot-password', times: 1, cut: true });
+    await page.context().setOffline(true);
     await submit(page, { 'Email address': TENDAI }, 'Send verification code');
     await hear(page, "We couldn't send the reset code.");
+    await page.context().setOffline(false);
     await button(page, 'Send verification code').click();
     await submit(page, { '6-digit code': '111111' }, 'Verify code');
     await hear(page, 'Invalid or expired code.');
@@ -46,7 +47,7 @@ const openSetPassword = (page: Page, email: string) =>
   }, email);
 
 test('a member who came by Google adds a password, and stays signed in', () =>
-  onPhone('harare', async ({ page, emit, restart, steer }) => {
+  onPhone('harare', async ({ page, restart, steer }) => {
     await steer({ google: { account: { email: TENDAI } } });
     await restart();
     await button(page, 'Sign in').click();
@@ -67,7 +68,7 @@ test('a member who came by Google adds a password, and stays signed in', () =>
   }));
 
 test('a user name is recovered by what was saved for it and a selfie', () =>
-  onPhone('harare', async ({ page, standin, emit }) => {
+  onPhone('harare', async ({ page, standin }) => {
     const { checks } = standin.world;
     await button(page, 'Sign in').click();
     await button(page, 'Log in with username').click();

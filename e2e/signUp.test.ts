@@ -1,3 +1,4 @@
+import type { Route } from 'playwright-core';
 import { SEED_PASSWORD } from '../standin/seeds';
 import { bodiesSentTo, field, heading, hear, link, submit, takeSelfie } from './forms';
 import { button, submitLogin } from './member';
@@ -6,10 +7,12 @@ import { closeBrowser, onPhone } from './phone';
 jest.setTimeout(60_000);
 afterAll(closeBrowser);
 
+const STATUS = '**/auth/me/email-verification-status';
+
 const PASSWORDS = { Password: SEED_PASSWORD, 'Confirm password': SEED_PASSWORD };
 
 test('an invited guest signs up by email, corrects the address and enters its code', () =>
-  onPhone('empty', async ({ page, standin, emit }) => {
+  onPhone('empty', async ({ page, standin, emit, restart }) => {
     const { world } = standin;
     const sent = bodiesSentTo(page, '/auth/signup');
     await button(page, 'Create account').waitFor();
@@ -22,6 +25,7 @@ test('an invited guest signs up by email, corrects the address and enters its co
     await hear(page, "That invite code isn't valid, so we removed it.");
     expect(await field(page, 'Invite code (optional)').inputValue()).toBe('');
 
+    const firstCheck = page.waitForResponse(STATUS);
     world.faults.push({ path: '/auth/signup', times: 1, delayMs: 700 });
     await button(page, 'Create account').dblclick();
     await emit('hardwareBack', undefined);
@@ -29,19 +33,31 @@ test('an invited guest signs up by email, corrects the address and enters its co
     expect(sent.map((body) => body.referral_code)).toEqual(['WRONG', 'AB12']);
     expect(world.members).toHaveLength(1);
 
-    // The mail to the mistyped address comes back just when the member has corrected it.
-    const trouble = { account_verified: false, delivery_problem: true, delivery: { status: 'bounced', id: 1 } };
-    world.faults.push({ path: '/auth/me/email', times: 1, delayMs: 1500, status: 200, body: trouble });
+    // The mail to the mistyped address comes back when the member has just corrected it.
+    let answer = () => {};
+    const holdAnswer = async (route: Route) => {
+      await new Promise<void>((resolve) => {
+        answer = resolve;
+      });
+      const trouble = { account_verified: false, delivery_problem: true, delivery: { status: 'bounced', id: 1 } };
+      await route.fulfill({ json: trouble });
+    };
+    await firstCheck;
+    await page.route(STATUS, holdAnswer, { times: 1 });
+    const secondCheck = page.waitForRequest(STATUS);
     await link(page, 'Resend code').click();
+    await hear(page, 'New code sent!');
+    await secondCheck;
     await link(page, 'Change email').click();
     await emit('hardwareBack', undefined);
     await link(page, 'Change email').click();
     await submit(page, { 'New email': 'chipo@mail.example' }, 'Send code');
     await hear(page, 'Verification code sent to your updated email.');
-    await page.waitForTimeout(1500);
-    await page.getByText('chipo@mail.example').waitFor();
+    answer();
     await submit(page, { '6-digit code': '000000' }, 'Verify');
     await hear(page, 'Invalid or expired code.');
+    await restart();
+    await page.getByText('chipo@mail.example').waitFor();
     await submit(page, { '6-digit code': '123 456' }, 'Verify');
     await heading(page, 'Onboarding').waitFor();
   }));
@@ -61,10 +77,11 @@ test('a guest from the store signs up by user name, past a taken name, a lost ne
     await submit(page, { Username: 'Chipo_D' }, 'Create username account');
 
     await heading(page, 'Set up account recovery').waitFor();
-    world.faults.push({ path: '/auth/username/recovery-setup', times: 1, cut: true });
+    await page.context().setOffline(true);
     const recovery = { 'Phone, WhatsApp, or another contact': '077 123 4567', 'Short phrase': 'Blue door' };
     await submit(page, recovery, 'Continue to selfie check');
     await hear(page, 'Check your connection and try again.');
+    await page.context().setOffline(false);
     await button(page, 'Continue to selfie check').click();
 
     world.checks.selfie = 'failed';
@@ -90,7 +107,9 @@ test('a guest from the store signs up by user name, past a taken name, a lost ne
   }));
 
 test('mail that can’t be delivered leads to the selfie check, and back to every other way out', () =>
-  onPhone('gates', async ({ page, standin, emit }) => {
+  onPhone('gates', async ({ page, standin, emit, restart }) => {
+    await page.clock.install();
+    await restart();
     const member = standin.world.members[0];
     if (!member) throw new Error('Nobody is there.');
     member.mail.delivery = 'bounced';
@@ -104,9 +123,8 @@ test('mail that can’t be delivered leads to the selfie check, and back to ever
     await emit('hardwareBack', undefined);
     await heading(page, 'Support review requested').waitFor();
 
-    // Support has decided while the member was in another app.
+    // Support decides.
     member.accountVerified = true;
-    await emit('appState', 'background');
-    await emit('appState', 'active');
+    await page.clock.fastForward('00:15');
     await heading(page, 'Onboarding').waitFor();
   }));

@@ -39,9 +39,13 @@ const SCREENS: Readonly<Record<string, ReactNode>> = {
 
 const ROUTES = { ForgotPassword: ForgotPasswordScreen, Verification: VerificationScreen };
 
+const names = [...Object.keys(SCREENS), ...Object.keys(ROUTES)];
+const height = (Number(query.get('height')) || 844) - Number(query.get('keyboard'));
+
 /**
- * The address names a `screen` of those above, or a route with its `mode`. What the service says is up to whoever
- * looks, by answering the page's requests; without that, nothing reaches it.
+ * The gates and the ways back into an account below each other, or the one that the address names as its `screen`; it
+ * can also give the `mode` of a route. What the service says is up to whoever looks, by answering the page's requests;
+ * without that, nothing reaches it.
  */
 export function AccountScreens() {
   const [isSignedIn, setSignedIn] = useState(false);
@@ -51,26 +55,30 @@ export function AccountScreens() {
     void saveSession(session).then(() => setSignedIn(true));
   }, []);
   if (!isSignedIn) return null;
-
-  const name = query.get('screen') ?? 'email';
   return (
     <KeyboardProvider>
-      <View style={{ height: window.innerHeight - Number(query.get('keyboard')) }}>
-        <NavigationContainer documentTitle={{ enabled: false }}>
-          {SCREENS[name] ?? (
-            <Stack.Navigator initialRouteName={name} screenOptions={{ headerShown: false }}>
-              {Object.entries(ROUTES).map(([route, component]) => (
-                <Stack.Screen
-                  key={route}
-                  name={route}
-                  component={component}
-                  initialParams={{ mode: query.get('mode'), prefillEmail: query.get('email') }}
-                />
-              ))}
-            </Stack.Navigator>
-          )}
-        </NavigationContainer>
-      </View>
+      {names
+        .filter((name) => [null, name].includes(query.get('screen')))
+        .map((name) => (
+          <View key={name} style={{ height, overflow: 'hidden' }}>
+            <NavigationContainer documentTitle={{ enabled: false }}>
+              {SCREENS[name] ?? <Routes first={name} />}
+            </NavigationContainer>
+          </View>
+        ))}
     </KeyboardProvider>
   );
 }
+
+const Routes = ({ first }: { first: string }) => (
+  <Stack.Navigator initialRouteName={first} screenOptions={{ headerShown: false }}>
+    {Object.entries(ROUTES).map(([route, component]) => (
+      <Stack.Screen
+        key={route}
+        name={route}
+        component={component}
+        initialParams={{ mode: query.get('mode'), prefillEmail: query.get('email') }}
+      />
+    ))}
+  </Stack.Navigator>
+);

@@ -3,7 +3,18 @@ import { type Browser, chromium } from 'playwright-core';
 import { findChromium } from './chromium';
 import { GALLERY_FOLDER, openGallery } from './galleryPage';
 
-const SHELVES = ['Typography', 'Buttons', 'Choices', 'Lists', 'Wheels', 'Bars', 'Photos', 'Profile', 'AuthScreens'];
+const SHELVES = [
+  'Typography',
+  'Buttons',
+  'Choices',
+  'Lists',
+  'Wheels',
+  'Bars',
+  'Photos',
+  'Profile',
+  'AuthScreens',
+  'AccountScreens',
+];
 const WIDTHS = [360, 390, 430];
 
 /**

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ComponentType, ReactNode } from 'react';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import { EmailVerificationScreen } from '../auth/EmailVerificationScreen';
@@ -10,9 +10,8 @@ import type { AccountStatus } from '../services/accountLock';
 import type { UserProfile } from '../services/userProfileStore';
 import { ThemeProvider } from '../ui/ThemeProvider';
 import { handleAccountStatusChanged } from './accountStatusCheck';
-import { connect } from './connect';
 import { completeEmailVerification, onEmailChanged, onFaceFallbackAccepted } from './emailGateHandlers';
-import { selectGate } from './gates';
+import { requiresVerification, selectGate } from './gates';
 import { MainStack } from './MainStack';
 import { onComplete, onDraftChange, onStepChange, onStepDraftSave } from './onboardingHandlers';
 import { setupPushNotifications } from './pushSetup';
@@ -49,41 +48,67 @@ interface OnboardingProps extends UnbuiltGateProps {
   onExit: () => void;
 }
 
-const Suspended = connect<SuspendedProps>(UnbuiltScreen, ({ accountStatus }) => ({
-  name: 'Suspended',
-  accountStatus,
-  onStatusChanged: handleAccountStatusChanged,
-  onLogout: forgetAndLogOut,
-}));
+const SuspendedScreen: ComponentType<SuspendedProps> = UnbuiltScreen;
+const OnboardingScreen: ComponentType<OnboardingProps> = UnbuiltScreen;
 
-const Onboarding = connect<OnboardingProps>(UnbuiltScreen, ({ userProfile, resumeNotice }) => ({
-  name: 'Onboarding',
-  initialProfile: userProfile,
-  initialStep: getInitialOnboardingStep(userProfile),
-  resumeNotice,
-  onDraftChange,
-  onStepChange,
-  onStepDraftSave,
-  onNotificationPermissionGranted: registerPhone,
-  onComplete,
-  onExit: toWelcome,
-}));
+function SuspendedGate() {
+  const accountStatus = useStore(shellState, (state) => state.accountStatus);
+  return (
+    <SuspendedScreen
+      name="Suspended"
+      accountStatus={accountStatus}
+      onStatusChanged={handleAccountStatusChanged}
+      onLogout={forgetAndLogOut}
+    />
+  );
+}
 
-const EmailGate = connect(EmailVerificationScreen, ({ session, userProfile }) => ({
-  email: (session?.email || userProfile?.email || '').trim(),
-  onVerified: completeEmailVerification,
-  onEmailChanged: changeUnverifiedEmail,
-  onUseFaceFallback: chooseFaceFallback,
-  onBackToSignIn: toLogin,
-}));
+function OnboardingGate() {
+  const { userProfile, resumeNotice } = useStore(
+    shellState,
+    useShallow((state) => ({ userProfile: state.userProfile, resumeNotice: state.resumeNotice })),
+  );
+  return (
+    <OnboardingScreen
+      name="Onboarding"
+      initialProfile={userProfile}
+      initialStep={getInitialOnboardingStep(userProfile)}
+      resumeNotice={resumeNotice}
+      onDraftChange={onDraftChange}
+      onStepChange={onStepChange}
+      onStepDraftSave={onStepDraftSave}
+      onNotificationPermissionGranted={registerPhone}
+      onComplete={onComplete}
+      onExit={toWelcome}
+    />
+  );
+}
 
-const FaceFallback = connect(VerificationScreen, ({ session, userProfile }) => ({
-  forced: true,
-  emailFallback: true,
-  usernameAccount: Boolean(userProfile?.requiresProfileVerification || session?.requiresProfileVerification),
-  onCancel: leaveFaceFallback,
-  onPrecheckAccepted: onFaceFallbackAccepted,
-}));
+function EmailGate() {
+  const email = useStore(shellState, ({ session, userProfile }) => session?.email || userProfile?.email || '');
+  return (
+    <EmailVerificationScreen
+      email={email.trim()}
+      onVerified={completeEmailVerification}
+      onEmailChanged={changeUnverifiedEmail}
+      onUseFaceFallback={chooseFaceFallback}
+      onBackToSignIn={toLogin}
+    />
+  );
+}
+
+function FaceFallback() {
+  const usernameAccount = useStore(shellState, requiresVerification);
+  return (
+    <VerificationScreen
+      forced
+      emailFallback
+      usernameAccount={usernameAccount}
+      onCancel={leaveFaceFallback}
+      onPrecheckAccepted={onFaceFallbackAccepted}
+    />
+  );
+}
 
 const InLight = ({ children }: { children: ReactNode }) => <ThemeProvider lockedMode="light">{children}</ThemeProvider>;
 
@@ -106,7 +131,7 @@ export function GateScreen() {
     case 'faceFallback':
       return <FaceFallback />;
     case 'suspended':
-      return <Suspended />;
+      return <SuspendedGate />;
     case 'recoverySetup':
       return (
         <InLight>
@@ -125,7 +150,7 @@ export function GateScreen() {
     case 'onboarding':
       return (
         <InLight>
-          <Onboarding />
+          <OnboardingGate />
         </InLight>
       );
     case 'main':

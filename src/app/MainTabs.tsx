@@ -1,6 +1,5 @@
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs';
 import { BlurView } from 'expo-blur';
-import type { ComponentType } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { FONT } from '../ui/fonts';
@@ -82,7 +81,7 @@ export function MainTabs() {
             <Navigator.Screen
               key={name}
               name={name}
-              component={TAB_SCREENS[name] as ComponentType}
+              {...TAB_SCREENS[name]}
               options={{
                 tabBarLabel: label,
                 tabBarAccessibilityLabel: count ? `${label}, ${count}` : label,

@@ -9,7 +9,7 @@ import { TermsScreen } from '../auth/TermsScreen';
 import { UsernameLoginScreen } from '../auth/UsernameLoginScreen';
 import { UsernameSignupScreen } from '../auth/UsernameSignupScreen';
 import { WelcomeIntroScreen } from '../auth/WelcomeIntroScreen';
-import { connect } from './connect';
+import { connect, type RouteScreen } from './connect';
 import type { SignedOutRoutes } from './routes';
 import { type ShellState, shellState } from './shellState';
 import { onAppleLogin, onEmailLogin, onEmailSignup, onGoogleLogin, onUsernameLogin, onUsernameSignup } from './signIn';
@@ -18,16 +18,28 @@ const isBusy = ({ signInAttempt }: ShellState): boolean => signInAttempt !== nul
 
 const socialSignIns = (state: ShellState) => ({ authBusy: isBusy(state), onGoogleLogin, onAppleLogin });
 
-const SCREENS = {
-  WelcomeIntro: WelcomeIntroScreen,
-  Login: connect(LoginScreen, socialSignIns),
-  Signup: connect(SignupScreen, socialSignIns),
-  EmailLogin: connect(EmailLoginScreen, (state) => ({ authBusy: isBusy(state), onLogin: onEmailLogin })),
-  UsernameLogin: connect(UsernameLoginScreen, (state) => ({ authBusy: isBusy(state), onLogin: onUsernameLogin })),
-  EmailSignup: connect(EmailSignupScreen, (state) => ({ authBusy: isBusy(state), onSignup: onEmailSignup })),
-  UsernameSignup: connect(UsernameSignupScreen, (state) => ({ authBusy: isBusy(state), onSignup: onUsernameSignup })),
-  ForgotPassword: ForgotPasswordScreen,
-  Terms: TermsScreen,
+const SCREENS: Readonly<Record<keyof SignedOutRoutes, RouteScreen>> = {
+  WelcomeIntro: { getComponent: () => WelcomeIntroScreen },
+  Login: connect(() => LoginScreen, socialSignIns),
+  Signup: connect(() => SignupScreen, socialSignIns),
+  EmailLogin: connect(
+    () => EmailLoginScreen,
+    (state) => ({ authBusy: isBusy(state), onLogin: onEmailLogin }),
+  ),
+  UsernameLogin: connect(
+    () => UsernameLoginScreen,
+    (state) => ({ authBusy: isBusy(state), onLogin: onUsernameLogin }),
+  ),
+  EmailSignup: connect(
+    () => EmailSignupScreen,
+    (state) => ({ authBusy: isBusy(state), onSignup: onEmailSignup }),
+  ),
+  UsernameSignup: connect(
+    () => UsernameSignupScreen,
+    (state) => ({ authBusy: isBusy(state), onSignup: onUsernameSignup }),
+  ),
+  ForgotPassword: { getComponent: () => ForgotPasswordScreen },
+  Terms: { getComponent: () => TermsScreen },
 };
 
 const ROUTE_NAMES = Object.keys(SCREENS) as (keyof SignedOutRoutes)[];
@@ -40,7 +52,7 @@ export function SignedOutStack() {
   return (
     <Stack.Navigator key={entry} initialRouteName={entry} screenOptions={{ headerShown: false }}>
       {ROUTE_NAMES.map((name) => (
-        <Stack.Screen key={name} name={name} component={SCREENS[name]} />
+        <Stack.Screen key={name} name={name} {...SCREENS[name]} />
       ))}
     </Stack.Navigator>
   );

@@ -1,13 +1,16 @@
-import type { ComponentType } from 'react';
+import { type ComponentType, createElement } from 'react';
 import { useStore } from 'zustand';
 import { shallow } from 'zustand/shallow';
 import { type ShellState, shellState } from './shellState';
 
-/** A screen that takes its properties from the shell and is drawn again only when one of them changes. */
+/** How a route names its screen: in a function, so that the screen's code is evaluated when it first opens. */
+export type RouteScreen = { component: ComponentType } | { getComponent: () => ComponentType };
+
+/** For a screen that takes its properties from the shell: it is drawn again only when one of them changes. */
 export function connect<Props extends object>(
-  Screen: ComponentType<Props>,
+  getScreen: () => ComponentType<Props>,
   select: (state: ShellState) => Props,
-): ComponentType {
+): RouteScreen {
   let props: Props | undefined;
   // Derived properties are new objects each time; those that say the same must stay the same.
   const read = (state: ShellState): Props => {
@@ -15,8 +18,10 @@ export function connect<Props extends object>(
     if (!props || !haveSameValues(props, next)) props = next;
     return props;
   };
-  return function Connected() {
-    return <Screen {...useStore(shellState, read)} />;
+  return {
+    component: function Connected() {
+      return createElement(getScreen(), useStore(shellState, read));
+    },
   };
 }
 

@@ -26,7 +26,7 @@ export const isOnboarded = ({ userProfile }: Pick<ShellState, 'userProfile'>): b
 export const isAccountBlocked = ({ accountStatus }: Pick<ShellState, 'accountStatus'>): boolean =>
   accountStatus !== null && accountStatus.status !== 'active';
 
-const requiresVerification = ({ userProfile, session }: MemberState): boolean =>
+export const requiresVerification = ({ userProfile, session }: MemberState): boolean =>
   userProfile?.requiresProfileVerification === true || session?.requiresProfileVerification === true;
 
 const isSelfieCheckDone = ({ userProfile, session }: MemberState): boolean =>

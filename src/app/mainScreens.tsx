@@ -1,11 +1,10 @@
 import type { NativeStackNavigationOptions } from '@react-navigation/native-stack';
-import type { ComponentType } from 'react';
 import { ForgotPasswordScreen } from '../auth/ForgotPasswordScreen';
 import { TermsScreen } from '../auth/TermsScreen';
 import { VerificationScreen } from '../auth/VerificationScreen';
 import type { UserProfile } from '../services/userProfileStore';
 import { onBiometricLockChange } from './appLock';
-import { connect } from './connect';
+import { connect, type RouteScreen } from './connect';
 import { completeEmailVerification, onEmailChanged } from './emailGateHandlers';
 import { userAge } from './gates';
 import { MainTabs } from './MainTabs';
@@ -74,10 +73,7 @@ interface EditProfileProps {
   onSaveVisibility: typeof onSaveVisibility;
 }
 
-interface MainScreen {
-  component: ComponentType;
-  options: NativeStackNavigationOptions;
-}
+type MainScreen = RouteScreen & { options: NativeStackNavigationOptions };
 
 const BARE: NativeStackNavigationOptions = { headerShown: false };
 const RISING: NativeStackNavigationOptions = {
@@ -104,97 +100,124 @@ function onThreadRead(): void {
 
 /** Every screen of the signed-in app, with what the shell gives it. */
 export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
-  Home: { component: MainTabs, options: BARE },
-  Chat: { component: UnbuiltScreen, options: { ...BARE, fullScreenGestureEnabled: false } },
-  GoldReachOut: { component: UnbuiltScreen, options: BARE },
-  Inbox: { component: connect<AccountProps>(UnbuiltScreen, account), options: BARE },
-  MeetEvent: { component: connect<AccountProps>(UnbuiltScreen, account), options: BARE },
-  MeetCheckout: { component: connect<AccountProps>(UnbuiltScreen, account), options: RISING },
-  MeetTicket: { component: connect<AccountProps>(UnbuiltScreen, account), options: BARE },
-  MeetChat: { component: connect<AccountProps>(UnbuiltScreen, account), options: BARE },
-  SuggestMeetup: { component: connect<AccountProps>(UnbuiltScreen, account), options: BARE },
-  DateFind: { component: connect<AccountProps>(UnbuiltScreen, account), options: BARE },
-  DateSlot: { component: connect<AccountProps>(UnbuiltScreen, account), options: BARE },
-  DateAsk: { component: connect<AccountProps>(UnbuiltScreen, account), options: BARE },
-  DatePlan: { component: connect<AccountProps>(UnbuiltScreen, account), options: BARE },
+  Home: { getComponent: () => MainTabs, options: BARE },
+  Chat: { getComponent: () => UnbuiltScreen, options: { ...BARE, fullScreenGestureEnabled: false } },
+  GoldReachOut: { getComponent: () => UnbuiltScreen, options: BARE },
+  Inbox: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
+  MeetEvent: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
+  MeetCheckout: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: RISING },
+  MeetTicket: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
+  MeetChat: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
+  SuggestMeetup: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
+  DateFind: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
+  DateSlot: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
+  DateAsk: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
+  DatePlan: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
   CommunicationThread: {
-    component: connect<CommunicationThreadProps>(UnbuiltScreen, (state) => ({ ...account(state), onThreadRead })),
+    ...connect<CommunicationThreadProps>(
+      () => UnbuiltScreen,
+      (state) => ({ ...account(state), onThreadRead }),
+    ),
     options: BARE,
   },
-  Safety: { component: UnbuiltScreen, options: titled('Safety Center') },
-  Feedback: { component: UnbuiltScreen, options: BARE },
-  Insights: { component: UnbuiltScreen, options: titled('Dating Insights') },
-  InviteFriends: { component: UnbuiltScreen, options: titled('Invite Friends') },
-  Terms: { component: TermsScreen, options: BARE },
+  Safety: { getComponent: () => UnbuiltScreen, options: titled('Safety Center') },
+  Feedback: { getComponent: () => UnbuiltScreen, options: BARE },
+  Insights: { getComponent: () => UnbuiltScreen, options: titled('Dating Insights') },
+  InviteFriends: { getComponent: () => UnbuiltScreen, options: titled('Invite Friends') },
+  Terms: { getComponent: () => TermsScreen, options: BARE },
   Settings: {
-    component: connect<LogoutProps>(UnbuiltScreen, () => ({ onLogout: forgetAndLogOut })),
+    ...connect<LogoutProps>(
+      () => UnbuiltScreen,
+      () => ({ onLogout: forgetAndLogOut }),
+    ),
     options: titled('Settings'),
   },
   DiscoveryPreferences: {
-    component: connect<DiscoveryPreferencesProps>(UnbuiltScreen, (state) => ({
-      maxDistance: state.maxDistance,
-      onDistanceChange: setMaxDistance,
-      heightDisplayUnit: state.heightDisplayUnit,
-      onHeightDisplayUnitChange: setHeightDisplayUnit,
-      ageRange: state.ageRange,
-      onAgeRangeChange: setAgeRange,
-      advancedFilters: state.advancedFilters,
-      onAdvancedFiltersChange: setAdvancedFilters,
-      datingPrefs: state.userProfile?.datingPrefs ?? NO_PREFERENCES,
-      datingPrefsSaving: state.datingPrefsSaving,
-      onDatingPrefsChange,
-      userAge: userAge(state),
-    })),
+    ...connect<DiscoveryPreferencesProps>(
+      () => UnbuiltScreen,
+      (state) => ({
+        maxDistance: state.maxDistance,
+        onDistanceChange: setMaxDistance,
+        heightDisplayUnit: state.heightDisplayUnit,
+        onHeightDisplayUnitChange: setHeightDisplayUnit,
+        ageRange: state.ageRange,
+        onAgeRangeChange: setAgeRange,
+        advancedFilters: state.advancedFilters,
+        onAdvancedFiltersChange: setAdvancedFilters,
+        datingPrefs: state.userProfile?.datingPrefs ?? NO_PREFERENCES,
+        datingPrefsSaving: state.datingPrefsSaving,
+        onDatingPrefsChange,
+        userAge: userAge(state),
+      }),
+    ),
     options: titled('Match Preferences'),
   },
   PrivacySafety: {
-    component: connect<PrivacySafetyProps>(UnbuiltScreen, ({ biometricLockEnabled, biometricLockSaving }) => ({
-      biometricLockEnabled,
-      biometricLockSaving,
-      onBiometricLockChange,
-    })),
+    ...connect<PrivacySafetyProps>(
+      () => UnbuiltScreen,
+      ({ biometricLockEnabled, biometricLockSaving }) => ({
+        biometricLockEnabled,
+        biometricLockSaving,
+        onBiometricLockChange,
+      }),
+    ),
     options: titled('Privacy & Security'),
   },
   AccountSecurity: {
-    component: connect<AccountSecurityProps>(UnbuiltScreen, (state) => ({
-      onLogout: forgetAndLogOut,
-      accountEmail: accountEmail(state),
-    })),
+    ...connect<AccountSecurityProps>(
+      () => UnbuiltScreen,
+      (state) => ({
+        onLogout: forgetAndLogOut,
+        accountEmail: accountEmail(state),
+      }),
+    ),
     options: titled('Account & Security'),
   },
   AccountEmail: {
-    component: connect<AccountEmailProps>(UnbuiltScreen, (state) => ({
-      accountEmail: accountEmail(state),
-      onEmailChanged: changeKnownEmail,
-      onEmailVerified: completeEmailVerification,
-    })),
+    ...connect<AccountEmailProps>(
+      () => UnbuiltScreen,
+      (state) => ({
+        accountEmail: accountEmail(state),
+        onEmailChanged: changeKnownEmail,
+        onEmailVerified: completeEmailVerification,
+      }),
+    ),
     options: BARE,
   },
-  ForgotPassword: { component: ForgotPasswordScreen, options: BARE },
-  Verification: { component: VerificationScreen, options: BARE },
+  ForgotPassword: { getComponent: () => ForgotPasswordScreen, options: BARE },
+  Verification: { getComponent: () => VerificationScreen, options: BARE },
   ProfilePreview: {
-    component: connect<ProfilePreviewProps>(UnbuiltScreen, (state) => ({
-      userProfile: state.userProfile,
-      ...heightUnit(state),
-    })),
+    ...connect<ProfilePreviewProps>(
+      () => UnbuiltScreen,
+      (state) => ({
+        userProfile: state.userProfile,
+        ...heightUnit(state),
+      }),
+    ),
     options: BARE,
   },
   EditProfile: {
-    component: connect<EditProfileProps>(UnbuiltScreen, ({ userProfile }) => ({
-      userProfile,
-      onSaveProfile,
-      onSaveVisibility,
-    })),
+    ...connect<EditProfileProps>(
+      () => UnbuiltScreen,
+      ({ userProfile }) => ({
+        userProfile,
+        onSaveProfile,
+        onSaveVisibility,
+      }),
+    ),
     options: { ...BARE, headerBackButtonMenuEnabled: false },
   },
-  FullProfile: { component: connect<HeightUnitProps>(UnbuiltScreen, heightUnit), options: RISING },
-  MatchProfile: { component: connect<HeightUnitProps>(UnbuiltScreen, heightUnit), options: RISING },
-  ChangePassword: { component: UnbuiltScreen, options: BARE },
+  FullProfile: { ...connect<HeightUnitProps>(() => UnbuiltScreen, heightUnit), options: RISING },
+  MatchProfile: { ...connect<HeightUnitProps>(() => UnbuiltScreen, heightUnit), options: RISING },
+  ChangePassword: { getComponent: () => UnbuiltScreen, options: BARE },
   DeleteAccount: {
-    component: connect<LogoutProps>(UnbuiltScreen, () => ({ onLogout: logOutOfDeletedAccount })),
+    ...connect<LogoutProps>(
+      () => UnbuiltScreen,
+      () => ({ onLogout: logOutOfDeletedAccount }),
+    ),
     options: BARE,
   },
-  SOSReport: { component: UnbuiltScreen, options: titled('') },
+  SOSReport: { getComponent: () => UnbuiltScreen, options: titled('') },
 };
 
 function setMaxDistance(maxDistance: number): void {

@@ -1,3 +1,4 @@
+import type { EmailCredentials, UsernameCredentials } from '../auth/credentialRules';
 import { clearPendingReferralCode, getPendingReferralCode, isReferralCodeRefusal } from '../auth/referralCode';
 import {
   appleSignIn,
@@ -17,16 +18,6 @@ import { writeOnboardingStartedMarker } from './onboardingMarker';
 import { firstNameFromProviderName } from './profileRules';
 import { setShell } from './shellState';
 import { inSignInAttempt, stepsForAccount } from './signInAttempt';
-
-export interface EmailCredentials {
-  email: string;
-  password: string;
-}
-
-export interface UsernameCredentials {
-  username: string;
-  password: string;
-}
 
 const logIn = (ask: () => Promise<AuthSession>): Promise<void> =>
   inSignInAttempt(async (attempt, step) => {

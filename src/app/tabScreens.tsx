@@ -1,6 +1,5 @@
-import type { ComponentType } from 'react';
 import type { UserProfile } from '../services/userProfileStore';
-import { connect } from './connect';
+import { connect, type RouteScreen } from './connect';
 import { effectiveAgeRange } from './gates';
 import { discoveryCriteriaKey, type FeedFilters, feedFilters } from './matchPreferences';
 import { onRefreshProfile } from './profileRefresh';
@@ -40,31 +39,43 @@ interface ProfileScreenProps {
 const NO_ANSWERS = {};
 
 /** The screen of each tab, with what the shell gives it. */
-export const TAB_SCREENS: Readonly<Record<TabName, ComponentType>> = {
-  Daily: connect<DailyScreenProps>(UnbuiltScreen, (state) => ({
-    accountKey: shellAccountKey(state),
-    userProfile: state.userProfile,
-    heightDisplayUnit: state.heightDisplayUnit,
-    ageRange: effectiveAgeRange(state),
-  })),
-  Explore: connect<DiscoveryScreenProps>(UnbuiltScreen, (state) => ({
-    userProfile: state.userProfile,
-    userQuizAnswers: state.userProfile?.compatAnswers ?? NO_ANSWERS,
-    onSaveProfile,
-    maxDistance: state.maxDistance,
-    heightDisplayUnit: state.heightDisplayUnit,
-    feedFilters: feedFilters(state),
-    discoveryCriteriaKey: discoveryCriteriaKey(state),
-  })),
-  Meets: connect<MeetsScreenProps>(UnbuiltScreen, (state) => ({
-    accountKey: shellAccountKey(state),
-  })),
-  Likes: UnbuiltScreen,
-  Matches: UnbuiltScreen,
-  Profile: connect<ProfileScreenProps>(UnbuiltScreen, ({ userProfile, tabBadges }) => ({
-    userProfile,
-    onSaveProfile,
-    onRefreshProfile,
-    communicationsUnreadCount: tabBadges.communications,
-  })),
+export const TAB_SCREENS: Readonly<Record<TabName, RouteScreen>> = {
+  Daily: connect<DailyScreenProps>(
+    () => UnbuiltScreen,
+    (state) => ({
+      accountKey: shellAccountKey(state),
+      userProfile: state.userProfile,
+      heightDisplayUnit: state.heightDisplayUnit,
+      ageRange: effectiveAgeRange(state),
+    }),
+  ),
+  Explore: connect<DiscoveryScreenProps>(
+    () => UnbuiltScreen,
+    (state) => ({
+      userProfile: state.userProfile,
+      userQuizAnswers: state.userProfile?.compatAnswers ?? NO_ANSWERS,
+      onSaveProfile,
+      maxDistance: state.maxDistance,
+      heightDisplayUnit: state.heightDisplayUnit,
+      feedFilters: feedFilters(state),
+      discoveryCriteriaKey: discoveryCriteriaKey(state),
+    }),
+  ),
+  Meets: connect<MeetsScreenProps>(
+    () => UnbuiltScreen,
+    (state) => ({
+      accountKey: shellAccountKey(state),
+    }),
+  ),
+  Likes: { getComponent: () => UnbuiltScreen },
+  Matches: { getComponent: () => UnbuiltScreen },
+  Profile: connect<ProfileScreenProps>(
+    () => UnbuiltScreen,
+    ({ userProfile, tabBadges }) => ({
+      userProfile,
+      onSaveProfile,
+      onRefreshProfile,
+      communicationsUnreadCount: tabBadges.communications,
+    }),
+  ),
 };

@@ -1,9 +1,9 @@
-import { type ComponentProps, useEffect } from 'react';
+import { useEffect } from 'react';
 import { announce } from '../device/accessibility';
 import { haptic } from '../ui/haptic';
-import { AuthFrame } from './authForm';
+import { AuthFrame, type AuthFrameProps } from './AuthFrame';
 
-interface AuthOutcomeProps extends Omit<ComponentProps<typeof AuthFrame>, 'lowCard' | 'bare' | 'subtitle'> {
+interface AuthOutcomeProps extends Omit<AuthFrameProps, 'lowCard' | 'bare' | 'subtitle'> {
   subtitle: string;
 }
 

@@ -1,8 +1,9 @@
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { radius, space, type } from '../ui/tokens';
-import { AuthButton, AuthField, AuthFrame, MessageLine } from './authForm';
+import { space, type } from '../ui/tokens';
+import { AuthFrame } from './AuthFrame';
+import { AuthButton, AuthField, KnownAddress, MessageLine } from './authForm';
 import type { EmailGate, EmailGateState } from './emailGate';
 
 interface ChangeEmailFormProps {
@@ -21,10 +22,7 @@ export function ChangeEmailForm({ gate, state, address }: ChangeEmailFormProps) 
       onBack={gate.closeChangeForm}
       backLabel="Back to email verification"
     >
-      <View style={[styles.current, { backgroundColor: colors.surfaceAccent }]}>
-        <Text style={[type.label, { color: colors.textMuted }]}>Current email</Text>
-        <Text style={[type.bodyStrong, { color: colors.text }]}>{address || 'No email on this session'}</Text>
-      </View>
+      <KnownAddress label="Current email" text={address || 'No email on this session'} />
       <Text aria-hidden style={[styles.label, { color: colors.textMuted }]}>
         New email
       </Text>
@@ -47,6 +45,5 @@ export function ChangeEmailForm({ gate, state, address }: ChangeEmailFormProps) 
 }
 
 const styles = StyleSheet.create({
-  current: { gap: space.xs, padding: space.lg, borderRadius: radius.row },
   label: { ...type.eyebrow, marginTop: space.sm, marginLeft: space.xs },
 });

@@ -27,7 +27,10 @@ export function DeliveryHelp({ title, gate, state, view, onUseSelfie, children }
         <Text role="heading" style={[styles.title, { color: colors.text }]}>
           {title}
         </Text>
-        <Text style={[styles.text, { color: colors.textMuted }]}>{view.helpText}</Text>
+        {/* The answer to a request may have said it just now. */}
+        {view.helpText !== state.notice && (
+          <Text style={[styles.text, { color: colors.textMuted }]}>{view.helpText}</Text>
+        )}
       </View>
       {children}
       {view.canChangeEmail && (

@@ -1,47 +1,57 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import Animated, { FadeInDown } from 'react-native-reanimated';
+import Animated from 'react-native-reanimated';
 import { useStore } from 'zustand';
+import { FONT } from '../ui/fonts';
 import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, radius, space, type } from '../ui/tokens';
 import { useKeyboardVisible } from '../ui/useKeyboardVisible';
-import { AuthButton, AuthFrame, MessageLine, TextLink } from './authForm';
+import { useReducedMotion } from '../ui/useReducedMotion';
+import { AuthFrame, AuthGround } from './AuthFrame';
+import { AuthButton, MessageLine, TextLink } from './authForm';
 import { ChangeEmailForm } from './ChangeEmailForm';
 import { CodeField } from './CodeField';
 import { DeliveryHelp, reviewLabel } from './DeliveryHelp';
 import { createEmailGate, type EmailGate, type EmailGateInputs, type EmailGateState } from './emailGate';
 import { CODE_LENGTH, type EmailVerificationView, viewEmailVerification } from './emailVerificationRules';
-import { useHardwareBack } from './useHardwareBack';
+import { useHardwareBack } from './wayBack';
 
-const arrival = FadeInDown.duration(500).withInitialValues({ transform: [{ translateY: 20 }] });
+const arrival = {
+  animationName: {
+    from: { opacity: 0, transform: [{ translateY: 20 }] },
+    to: { opacity: 1, transform: [{ translateY: 0 }] },
+  },
+  animationDuration: 500,
+  animationTimingFunction: 'ease-out',
+} as const;
 
 /** Stands before the app until the account's address, or its owner, is confirmed. */
 export function EmailVerificationScreen(inputs: EmailGateInputs) {
   const [gate] = useState(() => createEmailGate(inputs));
   const state = useStore(gate.store);
+  const reducedMotion = useReducedMotion();
   useEffect(() => gate.setInputs(inputs));
   useEffect(() => gate.show(), [gate]);
-  useHardwareBack(() => {
-    if (!inputs.onBackToSignIn) return false;
-    gate.handleBack();
-    return true;
-  });
+  useHardwareBack(inputs.onBackToSignIn && gate.handleBack);
 
   const canUseSelfie = Boolean(inputs.onUseFaceFallback);
   const view = viewEmailVerification({ ...state, email: inputs.email, canUseSelfie });
   const parts = { gate, state, view, inputs };
   return (
-    <Animated.View entering={arrival} style={styles.screen}>
-      {state.newEmail !== null ? (
-        <ChangeEmailForm gate={gate} state={state} address={view.address} />
-      ) : view.help === 'instead' ? (
-        <HelpView {...parts} />
-      ) : (
-        <CodeView {...parts} />
-      )}
-    </Animated.View>
+    // The ground stands still while all else arrives.
+    <AuthGround>
+      <Animated.View style={[styles.screen, !reducedMotion && arrival]}>
+        {state.newEmail !== null ? (
+          <ChangeEmailForm gate={gate} state={state} address={view.address} />
+        ) : view.help === 'instead' ? (
+          <HelpView {...parts} />
+        ) : (
+          <CodeView {...parts} />
+        )}
+      </Animated.View>
+    </AuthGround>
   );
 }
 
@@ -56,9 +66,9 @@ interface PartProps {
 function WordsForAddress({ words, address }: { words: string; address: string }) {
   const { colors } = useAppTheme();
   return (
-    <Text style={[type.body, { color: colors.textMuted }]}>
+    <Text style={{ color: colors.textMuted }}>
       {`${words} for\n`}
-      <Text style={[type.bodyStrong, { color: colors.text }]}>{address}</Text>
+      <Text style={[styles.address, { color: colors.text }]}>{address}</Text>
     </Text>
   );
 }
@@ -72,7 +82,6 @@ function HelpView({ gate, state, view, inputs }: PartProps) {
       icon="mail-open-outline"
       title={reviewRequested ? 'Support review requested' : 'Need help with delivery?'}
       subtitle={reviewRequested ? "We'll update your account after review." : trouble}
-      keepSubtitle
       footer={inputs.onBackToSignIn && <BackLink label="Back to sign in" onPress={gate.handleBack} />}
     >
       <DeliveryHelp
@@ -106,9 +115,8 @@ function CodeView({ gate, state, view, inputs }: PartProps) {
           'Enter the latest 6-digit code from your email.'
         )
       }
-      keepSubtitle
       footer={
-        <Footer>
+        <View style={styles.footer}>
           <TextLink lead="Wrong email?" label="Change email" disabled={changeEmail} onPress={gate.openChangeForm} />
           {view.canUseSelfie && inputs.onUseFaceFallback && (
             <TextLink label="Having problems receiving email?" onPress={inputs.onUseFaceFallback} />
@@ -138,7 +146,7 @@ function CodeView({ gate, state, view, inputs }: PartProps) {
               />
             </View>
           )}
-        </Footer>
+        </View>
       }
     >
       {!isTyping && (
@@ -168,8 +176,6 @@ function resendLabel(cooldown: number, isRunning: boolean): string {
   return isRunning ? 'Sending…' : 'Resend code';
 }
 
-const Footer = ({ children }: { children: ReactNode }) => <View style={styles.footer}>{children}</View>;
-
 function BackLink({ label, hint = label, onPress }: { label: string; hint?: string; onPress: () => void }) {
   const { colors } = useAppTheme();
   return (
@@ -182,6 +188,7 @@ function BackLink({ label, hint = label, onPress }: { label: string; hint?: stri
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
+  address: { fontFamily: FONT.bold },
   hint: { ...type.label, textAlign: 'center' },
   footer: { paddingTop: space.md },
   back: {

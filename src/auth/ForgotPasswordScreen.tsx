@@ -1,20 +1,17 @@
 import { useRoute } from '@react-navigation/native';
 import { useEffect, useRef, useState } from 'react';
-import { StyleSheet, type TextInput as TextInputHandle, View } from 'react-native';
+import type { TextInput } from 'react-native';
 import { useStore } from 'zustand';
-import { Button } from '../ui/Button';
-import { Text } from '../ui/Text';
-import { useAppTheme } from '../ui/ThemeProvider';
-import { radius, space, type } from '../ui/tokens';
+import { AuthFrame } from './AuthFrame';
 import { AuthOutcome } from './AuthOutcome';
-import { AuthButton, AuthField, AuthFrame, MessageLine, PasswordField, useGoBack } from './authForm';
+import { AuthButton, AuthField, KnownAddress, MessageLine, PasswordField } from './authForm';
 import { CodeField } from './CodeField';
 import { canContinue, createForgotPassword, type ForgotPassword, readForgotPasswordParams } from './forgotPassword';
 import { FORGOT_PASSWORD_TEXTS } from './forgotPasswordTexts';
-import { PasswordRulesChecklist } from './PasswordRulesChecklist';
+import { NewPasswordFields } from './NewPasswordFields';
+import { SelfieCamera } from './SelfieCamera';
 import { SelfieProgress } from './SelfieProgress';
-import { UsernameRecoveryCamera } from './UsernameRecoveryCamera';
-import { useHardwareBack } from './useHardwareBack';
+import { useGoBack } from './wayBack';
 
 /** A new password for a member who forgot the old one, has none yet, or has no address to send a code to. */
 export function ForgotPasswordScreen() {
@@ -25,10 +22,6 @@ export function ForgotPasswordScreen() {
   const onBack = () => {
     if (!flow.handleBack()) leave();
   };
-  useHardwareBack(() => {
-    onBack();
-    return true;
-  });
   useEffect(() => {
     if (email) flow.setFields({ email });
   }, [flow, email]);
@@ -41,19 +34,29 @@ export function ForgotPasswordScreen() {
     case 'verify':
       return <CodeStep {...parts} />;
     case 'camera':
-      return <UsernameRecoveryCamera flow={flow} step={step} busy={busy} />;
+      return (
+        <SelfieCamera
+          title="Selfie recovery"
+          hint="Keep your full face inside the guide and use good lighting."
+          retake={step.retake}
+          capturing={busy}
+          onBack={onBack}
+          onTake={flow.submitUsernameRecoverySelfie}
+        />
+      );
     case 'processing':
       return (
         <SelfieProgress
           title="Checking your selfie"
           text="The camera is closed while we compare your selfie with saved face evidence."
+          onBack={onBack}
         />
       );
     case 'manual_review':
       return (
         <AuthOutcome icon="person-outline" title="Recovery not completed" subtitle={step.message} onBack={onBack}>
-          <Button label="Check details and try again" onPress={flow.handleBack} />
-          <Button label="Back to login" variant="secondary" onPress={leave} />
+          <AuthButton label="Check details and try again" onPress={flow.handleBack} />
+          <AuthButton label="Back to login" variant="secondary" onPress={leave} />
         </AuthOutcome>
       );
     case 'password':
@@ -61,7 +64,7 @@ export function ForgotPasswordScreen() {
     case 'done':
       return (
         <AuthOutcome icon="checkmark-circle-outline" tone="success" {...texts.done} onBack={onBack}>
-          <Button label={texts.done.button} onPress={leave} />
+          <AuthButton label={texts.done.button} onPress={leave} />
         </AuthOutcome>
       );
   }
@@ -86,9 +89,12 @@ function EmailStep({ flow, onBack }: StepProps) {
   const { button, ...head } = FORGOT_PASSWORD_TEXTS[flow.mode].request;
   const { email } = useStore(flow.store).fields;
   return (
-    <AuthFrame {...head} keepSubtitle onBack={onBack}>
+    <AuthFrame {...head} onBack={onBack}>
       {flow.mode === 'set_password' ? (
-        <KnownEmail email={email} />
+        <KnownAddress
+          label="Verification email"
+          text={email || "We'll use the email already linked to this account."}
+        />
       ) : (
         <AuthField
           label="Email address"
@@ -107,18 +113,6 @@ function EmailStep({ flow, onBack }: StepProps) {
   );
 }
 
-function KnownEmail({ email }: { email: string }) {
-  const { colors } = useAppTheme();
-  return (
-    <View style={[styles.notice, { backgroundColor: colors.surfaceAccent }]}>
-      <Text style={[type.label, { color: colors.textMuted }]}>Verification email</Text>
-      <Text style={[type.bodyStrong, { color: colors.text }]}>
-        {email || "We'll use the email already linked to this account."}
-      </Text>
-    </View>
-  );
-}
-
 function CodeStep({ flow, onBack }: StepProps) {
   const { code } = useStore(flow.store).fields;
   return (
@@ -126,7 +120,6 @@ function CodeStep({ flow, onBack }: StepProps) {
       icon="key-outline"
       title="Enter verification code"
       subtitle={FORGOT_PASSWORD_TEXTS[flow.mode].verifySubtitle}
-      keepSubtitle
       onBack={onBack}
     >
       <CodeField
@@ -144,10 +137,10 @@ function CodeStep({ flow, onBack }: StepProps) {
 function RecoveryDetailsStep({ flow, onBack }: StepProps) {
   const { button, ...head } = FORGOT_PASSWORD_TEXTS[flow.mode].request;
   const { username, contact, phrase } = useStore(flow.store).fields;
-  const contactField = useRef<TextInputHandle>(null);
-  const phraseField = useRef<TextInputHandle>(null);
+  const contactField = useRef<TextInput>(null);
+  const phraseField = useRef<TextInput>(null);
   return (
-    <AuthFrame {...head} keepSubtitle onBack={onBack}>
+    <AuthFrame {...head} onBack={onBack}>
       <AuthField
         label="Username"
         autoFocus
@@ -186,31 +179,18 @@ function RecoveryDetailsStep({ flow, onBack }: StepProps) {
 function NewPasswordStep({ flow, onBack }: StepProps) {
   const { button, ...head } = FORGOT_PASSWORD_TEXTS[flow.mode].password;
   const { newPassword, confirmation } = useStore(flow.store).fields;
-  const confirmationField = useRef<TextInputHandle>(null);
   return (
-    <AuthFrame icon="shield-checkmark-outline" {...head} keepSubtitle onBack={onBack}>
-      <PasswordField
+    <AuthFrame icon="shield-checkmark-outline" {...head} onBack={onBack}>
+      <NewPasswordFields
         label="New password"
         autoFocus
-        value={newPassword}
-        onChangeText={(text) => flow.setFields({ newPassword: text })}
-        next={confirmationField}
-        autoComplete="new-password"
-      />
-      <PasswordRulesChecklist password={newPassword} />
-      <PasswordField
-        ref={confirmationField}
-        label="Confirm new password"
-        value={confirmation}
-        onChangeText={(text) => flow.setFields({ confirmation: text })}
+        password={newPassword}
+        onChangePassword={(text) => flow.setFields({ newPassword: text })}
+        confirmation={confirmation}
+        onChangeConfirmation={(text) => flow.setFields({ confirmation: text })}
         onSubmit={flow.handleResetPassword}
-        autoComplete="new-password"
       />
       <StepButton flow={flow} label={button} onPress={flow.handleResetPassword} />
     </AuthFrame>
   );
 }
-
-const styles = StyleSheet.create({
-  notice: { gap: space.xs, padding: space.lg, borderRadius: radius.row },
-});

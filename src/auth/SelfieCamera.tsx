@@ -10,7 +10,7 @@ import { IconButton } from '../ui/IconButton';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { control, radius, space, type } from '../ui/tokens';
-import { useHardwareBack } from './useHardwareBack';
+import { useHardwareBack } from './wayBack';
 
 interface SelfieCameraProps {
   title: string;
@@ -30,7 +30,6 @@ export function SelfieCamera({ title, hint, retake = '', capturing, onBack, onTa
   const canTake = preview === 'ready' && !capturing;
   useHardwareBack(() => {
     if (!capturing) onBack();
-    return true;
   });
 
   return (

@@ -7,11 +7,14 @@ import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
-import { AuthGround } from './authForm';
+import { AuthGround } from './AuthFrame';
+import { useHardwareBack } from './wayBack';
 
 interface SelfieProgressProps {
   title: string;
   text: string;
+  /** For the phone's back button; there is no other way out. */
+  onBack?: () => void;
 }
 
 const turning = {
@@ -22,8 +25,9 @@ const turning = {
 } as const;
 
 /** The picture is taken, and the service looks at it. */
-export function SelfieProgress({ title, text }: SelfieProgressProps) {
+export function SelfieProgress({ title, text, onBack }: SelfieProgressProps) {
   const { colors } = useAppTheme();
+  useHardwareBack(onBack);
   useEffect(() => announce(`${title}. ${text}`), [title, text]);
   return (
     <AuthGround>

@@ -3,7 +3,8 @@ import { StyleSheet, type TextInput } from 'react-native';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
-import { AuthButton, AuthField, AuthFrame, MessageLine, Notice, PasswordField } from './authForm';
+import { AuthFrame } from './AuthFrame';
+import { AuthButton, AuthField, MessageLine, Notice, PasswordField } from './authForm';
 import { useSubmission } from './useSubmission';
 
 export interface UsernameRecoverySetupInput {

@@ -4,7 +4,8 @@ import { Icon, type IconName } from '../ui/Icon';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, radius, space, type } from '../ui/tokens';
-import { AuthButton, AuthFrame } from './authForm';
+import { AuthFrame } from './AuthFrame';
+import { AuthButton } from './authForm';
 import type { VerificationState } from './selfieVerification';
 import { introductionOf, privacyLinesOf, selfieTextsOf, titleOf, type VerificationMode } from './verificationTexts';
 

@@ -1,35 +1,26 @@
-import { NavigationContext } from '@react-navigation/native';
-import { use, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { AuthOutcome } from './AuthOutcome';
 import { AuthButton } from './authForm';
 import { SelfieCamera } from './SelfieCamera';
 import { SelfieProgress } from './SelfieProgress';
 import { createSelfieVerification, type VerificationInputs } from './selfieVerification';
-import { useHardwareBack } from './useHardwareBack';
 import { VerificationIntroduction } from './VerificationIntroduction';
 import { selfieTextsOf } from './verificationTexts';
+import { useGoBack, useHardwareBack } from './wayBack';
 
 /** One selfie: for the verified badge, or as the way through a gate of the app. */
 export function VerificationScreen(inputs: VerificationInputs) {
   const { forced = false, onCancel } = inputs;
-  // There is none where the screen stands in the app's place.
-  const navigation = use(NavigationContext);
+  const leave = useGoBack();
   const [verification] = useState(() => createSelfieVerification(inputs));
   const { phase, earlier } = useStore(verification.store);
   useEffect(() => verification.setInputs(inputs));
   useEffect(() => verification.show(), [verification]);
 
   const texts = selfieTextsOf(inputs);
-  const leave = () => {
-    if (navigation?.isFocused()) navigation.goBack();
-  };
-  const leaveFailure = forced && !onCancel ? null : (onCancel ?? verification.backToConsent);
-  useHardwareBack(() => {
-    if (phase.name !== 'failed' || !leaveFailure) return false;
-    leaveFailure();
-    return true;
-  });
+  const leaveFailure = forced ? onCancel : (onCancel ?? verification.backToConsent);
+  useHardwareBack(phase.name === 'failed' ? leaveFailure : undefined);
 
   switch (phase.name) {
     case 'consent':

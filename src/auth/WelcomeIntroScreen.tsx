@@ -1,7 +1,6 @@
 import { useIsFocused, useNavigation } from '@react-navigation/native';
 import { Image } from 'expo-image';
 import { LinearGradient } from 'expo-linear-gradient';
-
 import { StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { StatusBar } from '../device/statusBar';
@@ -70,7 +69,7 @@ const styles = StyleSheet.create({
   content: { flex: 1, gap: space.md, paddingHorizontal: space.xxl, paddingTop: space.lg, paddingBottom: space.xxl },
   brand: { flex: 1, alignItems: 'flex-start', pointerEvents: 'none' },
   words: { gap: space.sm, marginBottom: space.md },
-  headline: { ...type.display, fontSize: 46, lineHeight: 50, color: '#FFFFFF' },
+  headline: { ...type.display, fontSize: 44, lineHeight: 48, color: '#FFFFFF' },
   line: { ...type.body, fontSize: 17, lineHeight: 24, color: 'rgba(255,255,255,0.86)' },
   button: { minHeight: control.height, alignItems: 'center', justifyContent: 'center', borderRadius: radius.control },
   glass: { borderWidth: 1, borderColor: 'rgba(255,255,255,0.34)', backgroundColor: 'rgba(255,255,255,0.16)' },

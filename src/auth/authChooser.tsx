@@ -5,7 +5,8 @@ import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, radius, space, type } from '../ui/tokens';
-import { AuthFrame, DIMMED, MessageLine, TermsLine } from './authForm';
+import { AuthFrame } from './AuthFrame';
+import { DIMMED, MessageLine, TermsLine } from './authForm';
 import { GoogleGLogo } from './brandImages';
 import { isGoogleSignInAvailable } from './googleProvider';
 import { isAppleSignInAvailable, isSocialAuthCancelledError, type SocialSignInOptions } from './socialAuth';
@@ -73,7 +74,7 @@ interface ChooserFrameProps {
 export function ChooserFrame({ title, subtitle, social, alwaysShowsTerms, links, children }: ChooserFrameProps) {
   const { providers, running, disabled, message, signIn } = social;
   return (
-    <AuthFrame title={title} subtitle={subtitle} wordmarkWidth={164} lowCard footer={links}>
+    <AuthFrame title={title} subtitle={subtitle} lowCard footer={links}>
       {providers.map((provider) => (
         <SocialButton
           key={provider}
@@ -156,14 +157,15 @@ const styles = StyleSheet.create({
     borderRadius: radius.control,
   },
   socialLabel: {
-    flex: 1,
+    flexGrow: 1,
+    flexShrink: 1,
     fontFamily: 'Roboto, sans-serif',
     fontSize: 16,
     fontWeight: '500',
     textAlign: 'center',
   },
-  // As wide as the mark, so that the label stays in the button's middle.
-  counterweight: { width: 24 },
+  // As wide as the mark, so that the label stays in the button's middle; gives way to a long one.
+  counterweight: { flexGrow: 1000, flexBasis: 0, maxWidth: 24 },
   divider: { flexDirection: 'row', alignItems: 'center', gap: space.md },
   line: { flex: 1, height: 1 },
   dimmed: { opacity: DIMMED },

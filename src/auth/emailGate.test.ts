@@ -92,9 +92,11 @@ test('the shell hears the good news once, from whichever request brings it first
   const second = await openGate();
   second.gate.setCode('111111');
   void second.gate.handleVerify();
+  answers[RESEND] = late({ status: 'sent' }, 200);
+  void second.gate.handleResend();
   second.close();
   await pass(20_000);
-  expect(second.heard).toEqual([]);
+  expect([second.heard, second.state().cooldown]).toEqual([[], 0]);
 });
 
 test('a new code can be had once a minute, by the clock', async () => {

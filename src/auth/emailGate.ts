@@ -93,8 +93,14 @@ export function createEmailGate(firstInputs: EmailGateInputs) {
     viewEmailVerification({ ...getState(), email: inputs.email, canUseSelfie: Boolean(inputs.onUseFaceFallback) });
   const targetAddress = (): string => view().address.toLowerCase();
 
+  /** For after a wait: whether the screen, or the address that the answer is about, has gone meanwhile. */
+  function watchAddress(): () => boolean {
+    const askedFor = addressCount;
+    return () => askedFor !== addressCount || !isShown;
+  }
+
   function complete(method: EmailVerificationMethod): void {
-    if (isCompleted || !isShown) return;
+    if (isCompleted) return;
     isCompleted = true;
     setState({ error: '', notice: VERIFIED_NOTICES[method] });
     inputs.onVerified(method);
@@ -116,11 +122,11 @@ export function createEmailGate(firstInputs: EmailGateInputs) {
   }
 
   async function checkStatus(): Promise<void> {
-    if (isChecking || isCompleted || getState().running.changeEmail) return;
+    if (isChecking || isCompleted || !isShown || getState().running.changeEmail) return;
     isChecking = true;
-    const askedFor = addressCount;
-    // Word of the old address would bring back the trouble that the member has just left behind.
-    const isOutdated = () => askedFor !== addressCount || getState().running.changeEmail || !isShown;
+    const isGone = watchAddress();
+    // Word of the old address would bring back the trouble that the member is leaving behind.
+    const isOutdated = () => isGone() || getState().running.changeEmail;
     const status = await getEmailVerificationStatus().catch(() => null);
     if (status && !isOutdated()) {
       setState({ status });
@@ -145,10 +151,10 @@ export function createEmailGate(firstInputs: EmailGateInputs) {
     if (running.verify) return;
     if (code.length !== CODE_LENGTH) return setState({ error: 'Please enter the 6-digit code from your email.' });
     if (!email) return openChangeForm(NO_EMAIL);
-    const askedFor = addressCount;
+    const isGone = watchAddress();
     await run('verify', 'Invalid or expired code. Please try again.', async () => {
       await verifyEmail(email, code);
-      if (askedFor === addressCount) complete('email');
+      if (!isGone()) complete('email');
     });
   }
 
@@ -157,19 +163,19 @@ export function createEmailGate(firstInputs: EmailGateInputs) {
     if (getState().cooldown > 0 || getState().running.resend) return;
     if (!email) return openChangeForm(NO_EMAIL);
     setState({ notice: '' });
-    const askedFor = addressCount;
+    const isGone = watchAddress();
     await run('resend', 'Failed to resend. Try again in a minute.', async () => {
       const { status } = await resendVerification(email).catch((error: unknown) => {
         setState({ resendFailed: true });
         throw error;
       });
-      if (askedFor !== addressCount) return;
+      if (isGone()) return;
       if (status === 'already_verified') return complete('email');
       setState({ code: '', notice: 'New code sent! Check your inbox.', resendFailed: false, backToCode: false });
       startCooldown();
       noticeTimer = setTimeout(() => setState({ notice: '' }), NOTICE_MS);
     });
-    if (isShown) await checkStatus();
+    await checkStatus();
   }
 
   /** Counts by the clock: timers stand still while the member looks for the mail in another app. */
@@ -208,10 +214,10 @@ export function createEmailGate(firstInputs: EmailGateInputs) {
 
   async function handleSupportReview(): Promise<void> {
     if (getState().running.review) return;
-    const askedFor = addressCount;
+    const isGone = watchAddress();
     await run('review', 'Unable to request Support review right now.', async () => {
       const { email_verification: status, message } = await requestEmailVerificationSupportReview();
-      if (askedFor !== addressCount) return;
+      if (isGone()) return;
       setState({ ...(status && { status }), backToCode: false, notice: message || IN_REVIEW });
     });
   }

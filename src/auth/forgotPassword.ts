@@ -31,7 +31,7 @@ interface Fields {
   confirmation: string;
 }
 
-export interface ForgotPasswordState {
+interface ForgotPasswordState {
   step: ForgotPasswordStep;
   fields: Fields;
   busy: boolean;

@@ -1,16 +1,9 @@
 import { type ReactNode, useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
-import {
-  AuthButton,
-  AuthField,
-  type AuthFieldProps,
-  AuthFrame,
-  MessageLine,
-  PasswordField,
-  TextLink,
-  useGoBack,
-} from './authForm';
+import { AuthFrame } from './AuthFrame';
+import { AuthButton, AuthField, type AuthFieldProps, MessageLine, PasswordField, TextLink } from './authForm';
 import { useSubmission } from './useSubmission';
+import { useGoBack } from './wayBack';
 
 interface LoginFormProps {
   title: string;

@@ -20,7 +20,7 @@ export interface VerificationInputs extends VerificationMode {
   onStatusChanged?: () => void | Promise<void>;
 }
 
-export type VerificationPhase =
+type VerificationPhase =
   | { name: 'consent' }
   | { name: 'camera'; capturing: boolean }
   | { name: 'processing' }

@@ -1,20 +1,13 @@
 import { type ReactNode, useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
 import { getErrorMessage } from '../services/errorText';
-import {
-  AuthButton,
-  AuthField,
-  type AuthFieldProps,
-  AuthFrame,
-  MessageLine,
-  PasswordField,
-  TermsLine,
-  useGoBack,
-} from './authForm';
+import { AuthFrame } from './AuthFrame';
+import { AuthButton, AuthField, type AuthFieldProps, MessageLine, TermsLine } from './authForm';
 import { passwordProblem } from './credentialRules';
-import { PasswordRulesChecklist } from './PasswordRulesChecklist';
+import { NewPasswordFields } from './NewPasswordFields';
 import { getPendingReferralCode, isReferralCodeRefusal, offerInviteCode, withdrawInviteCode } from './referralCode';
 import { useSubmission } from './useSubmission';
+import { useGoBack } from './wayBack';
 
 /** The fields, checks and invite code that both sign-ups share; `signUp` sends them. */
 export function useSignup() {
@@ -89,7 +82,6 @@ export function SignupForm({
 }: SignupFormProps) {
   const goBack = useGoBack();
   const passwordField = useRef<TextInput>(null);
-  const confirmationField = useRef<TextInput>(null);
   const codeField = useRef<TextInput>(null);
   const { fields } = form;
   const submit = () => {
@@ -98,21 +90,13 @@ export function SignupForm({
   return (
     <AuthFrame title={title} subtitle={subtitle} onBack={goBack} disabled={disabled}>
       <AuthField autoCapitalize="none" autoCorrect={false} next={passwordField} {...who} />
-      <PasswordField
+      <NewPasswordFields
         ref={passwordField}
         label="Password"
-        autoComplete="new-password"
-        value={fields.password}
-        onChangeText={fields.setPassword}
-        next={confirmationField}
-      />
-      <PasswordRulesChecklist password={fields.password} />
-      <PasswordField
-        ref={confirmationField}
-        label="Confirm password"
-        autoComplete="new-password"
-        value={fields.confirmation}
-        onChangeText={fields.setConfirmation}
+        password={fields.password}
+        onChangePassword={fields.setPassword}
+        confirmation={fields.confirmation}
+        onChangeConfirmation={fields.setConfirmation}
         next={codeField}
       />
       <AuthField

@@ -4,7 +4,7 @@ import { createSingleFlightGate } from '../services/singleFlightGate';
 
 type Attempt = { phase: 'idle' } | { phase: 'running' } | { phase: 'failed'; message: string };
 
-export interface Submission {
+interface Submission {
   isRunning: boolean;
   /** Why the last attempt failed; empty when there is nothing to say. */
   message: string;

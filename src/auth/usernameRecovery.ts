@@ -14,7 +14,7 @@ export interface RecoveryDetails {
   phrase: string;
 }
 
-export type RecoveryOutcome = { kind: 'matched'; token: string } | { kind: 'refused'; message: string };
+type RecoveryOutcome = { kind: 'matched'; token: string } | { kind: 'refused'; message: string };
 
 /** A connection that breaks off in the middle is a failure, not an answer without words. */
 async function askForStatus(path: string, init: RequestInit, refusal: string): Promise<JsonRecord> {
@@ -68,7 +68,7 @@ export async function pollUsernameRecoverySelfie(
     while (Date.now() < deadline) {
       await new Promise((resolve) => setTimeout(resolve, POLL_EVERY_MS));
       const reply = await askForStatus(path, question, 'Unable to check selfie recovery').catch((error: unknown) => {
-        throw Date.now() < deadline ? error : new Error(TOO_LONG);
+        throw abort.signal.aborted ? new Error(TOO_LONG) : error;
       });
       if (reply.status === 'retry_required') {
         throw new Error(textOf(reply.message) || 'We could not verify that selfie. Please retake it.');

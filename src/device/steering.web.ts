@@ -93,7 +93,7 @@ const defaults: Steering = {
   app: {
     versionName: '1.0.0',
     buildNumber: '1',
-    applicationId: 'app.livoza',
+    applicationId: 'app.livoza.mobile',
     deviceMaker: 'Browser',
     deviceModel: 'Browser',
     systemVersion: '14',

@@ -27,7 +27,6 @@ export function CropCanvas({ photo, frame, drag, enabled }: CropCanvasProps) {
     .enabled(enabled)
     .minDistance(1)
     .averageTouches(true)
-    .enableTrackpadTwoFingerGesture(true)
     .onStart(() => start.set(within(drag.get().x, drag.get().y)))
     .onUpdate(({ translationX, translationY }) => {
       drag.set(within(start.get().x + translationX, start.get().y + translationY));

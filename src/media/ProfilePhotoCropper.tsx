@@ -46,9 +46,10 @@ function Cropper({ asset, queueIndex = 0, queueTotal = 1, onCancel, onDone }: Pr
   const drag = useSharedValue({ x: 0, y: 0 });
   const shown = useRef(true);
 
+  const { uri, width, height } = asset;
   useEffect(() => {
     shown.current = true;
-    const preparing = preparePhoto(asset);
+    const preparing = preparePhoto({ uri, width, height });
     preparing.then(
       (photo) => shown.current && setPreparation({ phase: 'ready', photo }),
       () => shown.current && setPreparation({ phase: 'failed' }),
@@ -57,7 +58,7 @@ function Cropper({ asset, queueIndex = 0, queueTotal = 1, onCancel, onDone }: Pr
       shown.current = false;
       preparing.then(discardPreparedPhoto, () => {});
     };
-  }, [asset]);
+  }, [uri, width, height]);
 
   const runAlone = async (work: () => Promise<void>, failureTitle: string) => {
     setBusy(true);

@@ -57,9 +57,10 @@ const FILE_EXTENSIONS = ['jpg', 'png', 'webp', 'gif'];
 /** Names the file of an address and its entry. Two addresses can share it: always compare the address as well. */
 export const hashUrl = (url: string): string => `${stringHash(url)}.${extensionOf(url)}`;
 
+/** By a pattern: the phone's own reader of addresses takes a hundred times as long, for each row of a list. */
 function extensionOf(url: string): string {
-  if (!URL.canParse(url)) return 'jpg';
-  const fileName = new URL(url).pathname.split('/').findLast((segment) => segment !== '') ?? '';
+  const [, path = ''] = /^https?:\/\/[^/?#]+([^?#]*)/i.exec(url) ?? [];
+  const fileName = path.split('/').findLast((segment) => segment !== '') ?? '';
   const ending = (fileName.split('.').at(-1) ?? '').toLowerCase().replace(/[^a-z0-9]/g, '');
   return FILE_EXTENSIONS.includes(ending) ? ending : 'jpg';
 }

@@ -237,6 +237,16 @@ test('a photo removed while it uploads: its late end is told after the removal',
   expect(rows()).toEqual([]);
 });
 
+test('a photo removed at the very moment at which its upload ends is not taken for a good one', async () => {
+  const { localUri } = await enqueueProfilePhoto(PICKED);
+  await settle();
+  heard = [];
+  const ended = last().succeed(9);
+  await removeQueuedProfilePhoto(localUri);
+  await ended;
+  expect(heard).toEqual(['removed', 'uploaded']);
+});
+
 test('a screen that takes the photo over at once does not make it look removed to the next listener', async () => {
   unsubscribe();
   const stopScreen = subscribeProfilePhotoQueue((event) => {

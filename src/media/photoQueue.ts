@@ -175,21 +175,20 @@ async function uploadDuePhotos(force: boolean): Promise<void> {
 export async function removeQueuedProfilePhoto(localUri: string): Promise<void> {
   initProfilePhotoQueue();
   const item = readItem(currentOwner(), localUri);
-  const deletedPhotoId = item && (await findUploadedPhotoId(item));
-  if (deletedPhotoId) {
-    await deleteMyPhoto(deletedPhotoId).catch((error: unknown) => {
-      if (!isAlreadyDeletedPhotoError(error)) throw error;
-    });
-  }
+  // Waits only for an uploaded photo: an upload that ended meanwhile would bring the photo back into the profile.
+  const deletedPhotoId = item?.photoId || item?.remoteUrl ? await deleteUploadedPhoto(item) : null;
   openPhotoQueue().run('DELETE FROM queued_profile_photos WHERE local_uri = ?', [localUri]);
   deleteFile(localUri);
   tell({ type: 'removed', localUri, deletedPhotoId });
 }
 
-async function findUploadedPhotoId({ photoId, remoteUrl }: ProfilePhotoQueueItem): Promise<number | null> {
-  if (photoId && photoId > 0) return photoId;
-  if (!remoteUrl) return null;
-  return (await fetchMyPhotos()).find(({ url }) => url === remoteUrl)?.id ?? null;
+async function deleteUploadedPhoto({ photoId, remoteUrl }: ProfilePhotoQueueItem): Promise<number | null> {
+  const id = photoId && photoId > 0 ? photoId : (await fetchMyPhotos()).find(({ url }) => url === remoteUrl)?.id;
+  if (!id) return null;
+  await deleteMyPhoto(id).catch((error: unknown) => {
+    if (!isAlreadyDeletedPhotoError(error)) throw error;
+  });
+  return id;
 }
 
 const isAlreadyDeletedPhotoError = (error: unknown): boolean =>

@@ -41,9 +41,9 @@ export function normalizeStoredProfilePhotoUrls(references: readonly unknown[] =
 
 /** The list to show once the service's list has arrived: the member's order and waiting photos, the service's photos. */
 export function mergeProfilePhotoUrls(
-  serverReferences: readonly unknown[] = [],
-  localReferences: readonly unknown[] = [],
-  queueItems: readonly ProfilePhotoQueueItem[] = [],
+  serverReferences: readonly unknown[],
+  localReferences: readonly unknown[],
+  queueItems: readonly ProfilePhotoQueueItem[],
 ): string[] {
   const hosted = normalizeStoredProfilePhotoUrls(serverReferences).filter(isHostedProfilePhotoUrl);
   const local = normalizeStoredProfilePhotoUrls(localReferences);
@@ -58,8 +58,8 @@ export function mergeProfilePhotoUrls(
 
 /** How many photos the profile has or will have: those that the service refused don't count. */
 export function countUsableProfilePhotoUrls(
-  references: readonly unknown[] = [],
-  queueItems: readonly ProfilePhotoQueueItem[] = [],
+  references: readonly unknown[] | undefined,
+  queueItems: readonly ProfilePhotoQueueItem[],
 ): number {
   const failed = new Set(queueItems.filter(({ status }) => status === 'failed').map(({ localUri }) => localUri));
   return normalizeStoredProfilePhotoUrls(references).filter((reference) => !failed.has(reference)).length;

@@ -85,11 +85,12 @@ export async function getSessionRaw(): Promise<AuthSession | null> {
 
 /** The stored session, unless 30 days went by without a save. */
 export async function getSession(): Promise<AuthSession | null> {
-  if (await isSessionExpired()) {
+  // The first screen waits for both, and a secure read takes its time.
+  const [isExpired, stored] = await Promise.all([isSessionExpired(), readStoredSessionValue()]);
+  if (isExpired) {
     await clearSession();
     return null;
   }
-  const stored = await readStoredSessionValue();
   const session = stored && (await toSession(stored));
   if (!session || !stored.needsMigration) return session;
 

@@ -74,7 +74,7 @@ export function Button({
           <Text numberOfLines={1} style={[styles.label, { color: content }]}>
             {label}
           </Text>
-          {/* As wide as the icon, so that the label stays in the button's middle. */}
+          {/* As wide as the icon, so that the label stays in the button's middle; gives way to a long one. */}
           {icon && <View style={styles.counterweight} />}
         </>
       )}
@@ -95,5 +95,5 @@ const styles = StyleSheet.create({
   compact: { minHeight: control.heightCompact, paddingHorizontal: space.lg },
   disabled: { opacity: 0.45 },
   label: { ...type.button, flexGrow: 1, flexShrink: 1, textAlign: 'center' },
-  counterweight: { width: ICON_SIZE },
+  counterweight: { flexGrow: 1000, flexBasis: 0, maxWidth: ICON_SIZE },
 });

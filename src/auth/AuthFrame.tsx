@@ -1,0 +1,159 @@
+import { LinearGradient } from 'expo-linear-gradient';
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
+import { SafeAreaView } from 'react-native-safe-area-context';
+import { Icon, type IconName } from '../ui/Icon';
+import { IconButton } from '../ui/IconButton';
+import { Text } from '../ui/Text';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { control, GUTTER, radius, space, type } from '../ui/tokens';
+import { useKeyboardVisible } from '../ui/useKeyboardVisible';
+import { DIMMED } from './authForm';
+import { BrandWordmark } from './brandImages';
+import { useHardwareBack } from './wayBack';
+
+/** Fills the screen. */
+export function AuthGround({ children }: { children: ReactNode }) {
+  const { colors } = useAppTheme();
+  return (
+    <LinearGradient colors={[colors.gradientStart, colors.gradientEnd]} style={styles.screen}>
+      <LinearGradient
+        colors={[`${colors.gold}26`, colors.accentSoft, 'transparent']}
+        locations={[0, 0.5, 1]}
+        start={{ x: 1, y: 0 }}
+        end={{ x: 0.6, y: 0.55 }}
+        style={StyleSheet.absoluteFill}
+      />
+      {children}
+    </LinearGradient>
+  );
+}
+
+export interface AuthFrameProps {
+  title: string;
+  subtitle?: ReactNode;
+  /** Takes the wordmark's place. The subtitle below it then says what to type, and stays while the member does. */
+  icon?: IconName;
+  /** Of the icon: how things stand. */
+  tone?: 'accent' | 'success' | 'warning' | 'danger';
+  /** Without it there is no way back. The phone's own back button does the same. */
+  onBack?: () => void;
+  backLabel?: string;
+  /** The way back is closed for now. */
+  disabled?: boolean;
+  /** For screens without fields: the head is larger, and the card within the thumb's reach. */
+  lowCard?: boolean;
+  /** Below the card. */
+  footer?: ReactNode;
+  /** The children bring their own cards, or need none. */
+  bare?: boolean;
+  /** In the card. */
+  children: ReactNode;
+}
+
+/** The ground, the head and the card of every screen that leads into the app. */
+export function AuthFrame({
+  title,
+  subtitle,
+  icon,
+  tone = 'accent',
+  onBack,
+  backLabel = 'Back',
+  disabled = false,
+  lowCard = false,
+  footer,
+  bare = false,
+  children,
+}: AuthFrameProps) {
+  const { colors } = useAppTheme();
+  const isTyping = useKeyboardVisible();
+  return (
+    <AuthGround>
+      <SafeAreaView style={styles.screen}>
+        <KeyboardAwareScrollView
+          // The button below the last field stays in sight too.
+          bottomOffset={ROOM_FOR_BUTTON}
+          keyboardShouldPersistTaps="handled"
+          keyboardDismissMode="on-drag"
+          showsVerticalScrollIndicator={false}
+          contentContainerStyle={styles.content}
+        >
+          {onBack && <BackArrow label={backLabel} onPress={onBack} disabled={disabled} />}
+          {!isTyping && !lowCard && <View style={styles.air} />}
+          <View style={[styles.head, lowCard && styles.highHead, isTyping && styles.compactHead]}>
+            {!isTyping &&
+              (icon ? (
+                <View style={[styles.emblem, lowCard && styles.largeEmblem, { backgroundColor: `${colors[tone]}1F` }]}>
+                  <Icon name={icon} size={lowCard ? 48 : 32} color={colors[tone]} />
+                </View>
+              ) : (
+                <BrandWordmark width={lowCard ? 164 : 132} />
+              ))}
+            <Text role="heading" style={[isTyping ? styles.compactTitle : styles.title, { color: colors.text }]}>
+              {title}
+            </Text>
+            {subtitle && (icon || !isTyping) && (
+              <Text style={[styles.subtitle, isTyping && styles.compactSubtitle, { color: colors.textMuted }]}>
+                {subtitle}
+              </Text>
+            )}
+          </View>
+          {/* A form to browsers, which then offer to keep the password. */}
+          <View
+            role="form"
+            style={bare ? styles.bare : [styles.card, { backgroundColor: colors.surface, borderColor: colors.border }]}
+          >
+            {children}
+          </View>
+          {footer}
+        </KeyboardAwareScrollView>
+      </SafeAreaView>
+    </AuthGround>
+  );
+}
+
+interface BackArrowProps {
+  label: string;
+  onPress: () => void;
+  disabled: boolean;
+}
+
+function BackArrow({ label, onPress, disabled }: BackArrowProps) {
+  useHardwareBack(() => {
+    if (!disabled) onPress();
+  });
+  return (
+    <IconButton
+      name="chevron-back"
+      accessibilityLabel={label}
+      disabled={disabled}
+      onPress={onPress}
+      style={[styles.back, disabled && styles.dimmed]}
+    />
+  );
+}
+
+/** With the few lines that may stand above it. */
+const ROOM_FOR_BUTTON = 170;
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  content: { flexGrow: 1, paddingHorizontal: GUTTER, paddingBottom: space.xl },
+  // Above the head, which reaches over the whole width.
+  back: { position: 'absolute', zIndex: 1, top: space.sm, left: GUTTER },
+  dimmed: { opacity: DIMMED },
+  head: { alignItems: 'center', paddingTop: space.xl, paddingBottom: space.xl, gap: space.xs },
+  // Tall screens leave some room above the head, and more below the card.
+  air: { flexGrow: 1, maxHeight: 56 },
+  highHead: { flexGrow: 1, justifyContent: 'center' },
+  compactHead: { paddingTop: space.md, paddingBottom: space.md },
+  emblem: { width: 72, height: 72, borderRadius: 36, alignItems: 'center', justifyContent: 'center' },
+  largeEmblem: { width: 104, height: 104, borderRadius: 52 },
+  title: { ...type.display, marginTop: space.xl, textAlign: 'center' },
+  compactTitle: { ...type.display, fontSize: 24, lineHeight: 36, paddingHorizontal: control.icon, textAlign: 'center' },
+  subtitle: { ...type.body, maxWidth: 256, textAlign: 'center' },
+  compactSubtitle: { fontSize: 13, lineHeight: 18 },
+  card: { gap: space.md, padding: space.lg, borderWidth: 1, borderRadius: radius.hero },
+  bare: { gap: space.md },
+});
