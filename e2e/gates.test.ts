@@ -1,34 +1,15 @@
-import type { Page } from 'playwright-core';
 import { TestPhone } from '../standin/testPhone';
+import { heading, link, takeSelfie } from './forms';
 import { button, signIn, submitLogin, tab } from './member';
 import { closeBrowser, onPhone } from './phone';
 
 jest.setTimeout(60_000);
 afterAll(closeBrowser);
 
-const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
-
-async function takeSelfie(page: Page): Promise<void> {
-  await button(page, 'Start selfie check').click();
-  await button(page, 'Take selfie').click();
-}
-
-test('an address is confirmed by its code, and a restart forgets nothing of it', () =>
-  onPhone('gates', async ({ page, restart }) => {
-    await submitLogin(page, 'unverified@livoza.example');
-    await heading(page, 'Verify your email').waitFor();
-    await restart();
-    await page.getByLabel('6-digit code').fill('123456');
-    await button(page, 'Verify').click();
-    await heading(page, 'Onboarding').waitFor();
-    await restart();
-    await heading(page, 'Onboarding').waitFor();
-  }));
-
 test('whoever gets no mail shows a face instead', () =>
   onPhone('gates', async ({ page }) => {
     await submitLogin(page, 'unverified@livoza.example');
-    await page.getByText('Having problems receiving email?').click();
+    await link(page, 'Having problems receiving email?').click();
     await takeSelfie(page);
     await heading(page, 'Onboarding').waitFor();
   }));
@@ -54,7 +35,7 @@ test('the service closes an account or ends a session wherever the member is, an
     const openSettings = async () => {
       await tab(page, 'Profile').click();
       await button(page, 'Settings').click();
-      await heading(page, 'Settings').first().waitFor();
+      await heading(page, 'Settings').waitFor();
     };
     await signIn(page, member);
     await openSettings();

@@ -1,6 +1,6 @@
-import type { Page } from 'playwright-core';
 import { matchBetween } from '../standin/relations';
 import { TestPhone } from '../standin/testPhone';
+import { heading } from './forms';
 import { readPhone } from './lab';
 import { button, signIn, submitLogin, tab } from './member';
 import { closeBrowser, onPhone } from './phone';
@@ -9,8 +9,6 @@ jest.setTimeout(60_000);
 afterAll(closeBrowser);
 
 const TENDAI = 'tendai@livoza.example';
-
-const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true }).first();
 
 test('badges follow what the others do, and a photo that is taken away is told', () =>
   onPhone('harare', async ({ page, standin, emit }) => {

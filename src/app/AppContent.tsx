@@ -44,6 +44,7 @@ export function AppContent() {
   const theme = useAppTheme();
   const gate = useStore(shellState, (state) => selectGate(state).kind);
   const appLocked = useStore(shellState, (state) => state.appLocked);
+  const isLeaving = useStore(shellState, ({ signingOut, signedIn }) => signingOut && signedIn);
   const [fontsLoaded, fontError] = useFonts({ ...BRAND_FONT_ASSETS, ...Ionicons.font });
   const fontWaitOver = useElapsed(FONT_WAIT_MS);
   const splashWaitOver = useElapsed(SPLASH_WAIT_MS);
@@ -76,6 +77,7 @@ export function AppContent() {
         <GateScreen />
       </NavigationContainer>
       <PromptLayer />
+      {isLeaving && <Spinner />}
       <Modal visible={appLocked} animationType="fade" statusBarTranslucent onRequestClose={() => {}}>
         <AppLockedScreen />
       </Modal>
@@ -83,6 +85,7 @@ export function AppContent() {
   );
 }
 
+/** Over everything. A sign-out takes seconds on a bad network, and the screens under it must not be used any more. */
 function Spinner() {
   const { colors } = useAppTheme();
   return (
@@ -116,5 +119,5 @@ function navigationTheme({ isDark, colors }: AppTheme): Theme {
 }
 
 const styles = StyleSheet.create({
-  spinner: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+  spinner: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
 });
