@@ -32,6 +32,8 @@ test('a conversation is in order of time, and of ids where times are equal or mi
   const untimed = message({ id: 8, created_at: null });
   const unreadable = message({ id: 6, created_at: 'soon' });
   expect(ids(sortedList([zoneless, optimistic(), earlierInHarare, untimed, unreadable]))).toEqual([6, 8, 9, -7, 3]);
+  const inOneBurst = [-1002, -1001].map((id) => message({ id }));
+  expect(ids(sortedList(inOneBurst))).toEqual([-1001, -1002]);
 });
 
 test('copies of one own message show as one, and an unsent copy never undoes what the service confirmed', () => {

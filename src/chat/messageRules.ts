@@ -21,7 +21,10 @@ function timeOf(message: DisplayMessage): number {
 
 /** Oldest first. At the same moment the message that is only on this phone comes before the service's. */
 export const sortedList = (messages: Iterable<DisplayMessage>): DisplayMessage[] =>
-  [...messages].sort((one, other) => timeOf(one) - timeOf(other) || one.id - other.id);
+  [...messages].sort((one, other) => timeOf(one) - timeOf(other) || compareIds(one.id, other.id));
+
+/** Ids of the phone fall with time, those of the service rise. */
+const compareIds = (one: number, other: number): number => (one < 0 && other < 0 ? other - one : one - other);
 
 /** An own message keeps its key when the service gives it an id, so that its row on the screen stays the same one. */
 export function renderKeyForMessage({ id, sender, client_id }: DisplayMessage): string {
