@@ -3,6 +3,7 @@ module.exports = {
   projects: [
     {
       displayName: 'unit',
+      globalSetup: '<rootDir>/jest.certificate.js',
       preset: 'jest-expo/web',
       testEnvironment: 'jest-fixed-jsdom',
       setupFiles: ['fake-indexeddb/auto'],
@@ -11,6 +12,7 @@ module.exports = {
     },
     {
       displayName: 'journeys',
+      globalSetup: '<rootDir>/jest.certificate.js',
       testEnvironment: 'node',
       transform: { '\\.ts$': '<rootDir>/jest.journeys.js' },
       testMatch: ['<rootDir>/e2e/**/*.test.ts'],
