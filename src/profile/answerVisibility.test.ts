@@ -1,6 +1,5 @@
 import {
   isProfileAnswerVisible,
-  keepVisibilityChangedDuringSave,
   mergeServerProfileVisibility,
   PROFILE_ANSWER_VISIBILITY,
   profileVisibilityApiFlag,
@@ -31,15 +30,4 @@ test('the service wins where it holds a choice; hidden answers that it lacks are
   expect(unsyncedHiddenProfileAnswers(local, server)).toEqual({ show_religion: false });
   expect(mergeServerProfileVisibility(local, server)).toEqual({ ...local, showDrinking: true, showEthnicity: false });
   expect(mergeServerProfileVisibility(local, { show_university: true }).showUniversity).toBe(true);
-});
-
-test('a choice made during a save outlives the answer to it', () => {
-  const merged = { showReligion: true, showDrinking: true };
-  expect(keepVisibilityChangedDuringSave(merged, {}, null)).toBe(merged);
-  // The drinking answer is as it was when the save began.
-  const latest = { showReligion: false, showDrinking: false };
-  expect(keepVisibilityChangedDuringSave(merged, { showDrinking: false }, latest)).toEqual({
-    showReligion: false,
-    showDrinking: true,
-  });
 });

@@ -57,17 +57,3 @@ export function unsyncedHiddenProfileAnswers(
   );
   return Object.fromEntries(hidden.map(({ apiFlag }) => [apiFlag, false]));
 }
-
-/** A flag that the member changed while the profile was being saved keeps the newer choice. */
-export function keepVisibilityChangedDuringSave<Profile extends ProfileAnswerVisibility>(
-  merged: Profile,
-  whenSaveBegan: ProfileAnswerVisibility,
-  latest: ProfileAnswerVisibility | null | undefined,
-): Profile {
-  if (!latest) return merged;
-  const kept = { ...merged };
-  for (const { flag } of ALL_FLAGS) {
-    if (latest[flag] !== whenSaveBegan[flag]) kept[flag] = latest[flag];
-  }
-  return kept;
-}
