@@ -81,6 +81,9 @@ test('the date wheels follow mouse wheel, keys, taps and drags, and never show a
     await wheel('Year').press('ArrowDown');
     await reported('1997-2-28');
 
+    // A wheel caught on its way goes on from there; this drag is to start from February.
+    const month = await wheel('Month').elementHandle();
+    await page.waitForFunction((column) => column?.scrollTop === 48, month);
     const { x, y } = (await wheel('Month').boundingBox()) ?? { x: 0, y: 0 };
     await page.mouse.move(x + 60, y + 150);
     await page.mouse.down();
