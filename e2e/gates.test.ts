@@ -1,5 +1,5 @@
 import { TestPhone } from '../standin/testPhone';
-import { heading, link, takeSelfie } from './forms';
+import { heading, link, submit, takeSelfie } from './forms';
 import { button, signIn, submitLogin, tab } from './member';
 import { closeBrowser, onPhone } from './phone';
 
@@ -17,9 +17,8 @@ test('whoever gets no mail shows a face instead', () =>
 test('an account without an address sets up its recovery, then shows a face', () =>
   onPhone('gates', async ({ page, restart }) => {
     await submitLogin(page, 'no_recovery');
-    await page.getByLabel('Phone, WhatsApp, or another contact').fill('0771234567');
-    await page.getByLabel('Short phrase', { exact: true }).fill('red bicycle');
-    await button(page, 'Continue to selfie check').click();
+    const recovery = { 'Phone, WhatsApp, or another contact': '0771234567', 'Short phrase': 'red bicycle' };
+    await submit(page, recovery, 'Continue to selfie check');
     await heading(page, 'Selfie Check').waitFor();
     await restart();
     await takeSelfie(page);

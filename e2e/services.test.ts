@@ -1,8 +1,8 @@
-import { join } from 'node:path';
-import { build, type Plugin } from 'esbuild';
 import type { Page } from 'playwright-core';
 import { SEED_PASSWORD } from '../standin/seeds';
 import type { Standin } from '../standin/server';
+import { TestPhone } from '../standin/testPhone';
+import { buildLab, openLab } from './lab';
 import { closeBrowser, onPhone } from './phone';
 
 jest.setTimeout(60_000);
@@ -12,24 +12,8 @@ const TENDAI = 'tendai@livoza.example';
 
 let labScript = '';
 
-/** Nothing here opens a local store, whose compiled code only the app's own bundler can place. */
-const withoutSqlite: Plugin = {
-  name: 'without-sqlite',
-  setup(building) {
-    building.onLoad({ filter: /sqlWasm\.web\.ts$/ }, () => ({ contents: "export const sqlWasmUrl = '';" }));
-  },
-};
-
 beforeAll(async () => {
-  const built = await build({
-    entryPoints: [join(__dirname, 'servicesLab.ts')],
-    bundle: true,
-    write: false,
-    resolveExtensions: ['.web.ts', '.ts', '.js'],
-    define: { 'process.env': '{}' },
-    plugins: [withoutSqlite],
-  });
-  labScript = built.outputFiles[0]?.text ?? '';
+  labScript = await buildLab('servicesLab');
 });
 
 interface Lab {
@@ -44,8 +28,7 @@ interface Lab {
 /** A phone without screens on which a member has just signed in. */
 const onLab = (journey: (lab: Lab) => Promise<void>) =>
   onPhone('harare', async ({ page, standin }) => {
-    await page.goto(`${standin.origin}/lab`);
-    await page.addScriptTag({ content: labScript });
+    await openLab(page, standin.origin, labScript);
     await page.evaluate(
       async ([email, password]) => servicesLab.saveSession(await servicesLab.loginUser(email ?? '', password ?? '')),
       [TENDAI, SEED_PASSWORD],
@@ -57,11 +40,9 @@ const onLab = (journey: (lab: Lab) => Promise<void>) =>
         asked.push(`${response.request().method()} ${pathname} ${response.status()}`);
       }
     });
+    const service = new TestPhone(standin);
     const door = async (path: string, body: object) => {
-      const answer = await page.request.post(`${standin.origin}/standin/${path}`, {
-        data: { member: TENDAI, ...body },
-      });
-      if (!answer.ok()) throw new Error(`The door ${path} answered ${answer.status()}.`);
+      await service.ask('POST', `/standin/${path}`, { member: TENDAI, ...body });
     };
     await journey({ page, standin, asked, door });
   });

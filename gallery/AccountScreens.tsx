@@ -1,14 +1,12 @@
-import { NavigationContainer } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { type ReactNode, useEffect, useState } from 'react';
-import { View } from 'react-native';
-import { KeyboardProvider } from 'react-native-keyboard-controller';
 import { EmailVerificationScreen } from '../src/auth/EmailVerificationScreen';
 import { ForgotPasswordScreen } from '../src/auth/ForgotPasswordScreen';
 import { UsernameRecoverySetupScreen } from '../src/auth/UsernameRecoverySetupScreen';
 import { VerificationScreen } from '../src/auth/VerificationScreen';
 import { buildAuthSession } from '../src/services/session';
 import { saveSession } from '../src/services/sessionStore';
+import { Phones } from './Phones';
 
 const query = new URLSearchParams(location.search);
 const Stack = createNativeStackNavigator();
@@ -40,12 +38,10 @@ const SCREENS: Readonly<Record<string, ReactNode>> = {
 const ROUTES = { ForgotPassword: ForgotPasswordScreen, Verification: VerificationScreen };
 
 const names = [...Object.keys(SCREENS), ...Object.keys(ROUTES)];
-const height = (Number(query.get('height')) || 844) - Number(query.get('keyboard'));
 
 /**
- * The gates and the ways back into an account below each other, or the one that the address names as its `screen`; it
- * can also give the `mode` of a route. What the service says is up to whoever looks, by answering the page's requests;
- * without that, nothing reaches it.
+ * The gates and the ways back into an account; the address can give the `mode` of a route. What the service says is up
+ * to whoever looks, by answering the page's requests; without that, nothing reaches it.
  */
 export function AccountScreens() {
   const [isSignedIn, setSignedIn] = useState(false);
@@ -55,19 +51,7 @@ export function AccountScreens() {
     void saveSession(session).then(() => setSignedIn(true));
   }, []);
   if (!isSignedIn) return null;
-  return (
-    <KeyboardProvider>
-      {names
-        .filter((name) => [null, name].includes(query.get('screen')))
-        .map((name) => (
-          <View key={name} style={{ height, overflow: 'hidden' }}>
-            <NavigationContainer documentTitle={{ enabled: false }}>
-              {SCREENS[name] ?? <Routes first={name} />}
-            </NavigationContainer>
-          </View>
-        ))}
-    </KeyboardProvider>
-  );
+  return <Phones names={names} draw={(name) => SCREENS[name] ?? <Routes first={name} />} />;
 }
 
 const Routes = ({ first }: { first: string }) => (

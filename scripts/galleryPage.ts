@@ -1,20 +1,13 @@
-import { createReadStream } from 'node:fs';
 import { copyFile, mkdir, stat } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { extname, join, normalize } from 'node:path';
+import { join, normalize } from 'node:path';
+import { sendFile } from '../standin/page';
 import { bundlePage, ROOT } from './bundle';
 
 export const GALLERY_FOLDER = join(ROOT, 'output', 'gallery');
 
 const PAGE = join(GALLERY_FOLDER, 'page');
-const CONTENT_TYPES: Readonly<Record<string, string>> = {
-  '.html': 'text/html; charset=utf-8',
-  '.jpg': 'image/jpeg',
-  '.js': 'text/javascript',
-  '.ttf': 'font/ttf',
-  '.wasm': 'application/wasm',
-};
 
 export interface GalleryPage {
   origin: string;
@@ -34,8 +27,7 @@ export async function openGallery(): Promise<GalleryPage> {
     const file = join(folder, pathname === '/' ? 'index.html' : normalize(pathname));
     const found = await stat(file).catch(() => null);
     if (!found?.isFile()) return response.writeHead(404).end();
-    response.writeHead(200, { 'content-type': CONTENT_TYPES[extname(file)] ?? 'application/octet-stream' });
-    createReadStream(file).pipe(response);
+    sendFile(response, pathname, file);
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   return {

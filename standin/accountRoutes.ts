@@ -1,4 +1,4 @@
-import { sessionTokens } from './authRoutes';
+import { setPassword } from './authRoutes';
 import { textField } from './fields';
 import { memberRoute, Refusal, type Route } from './http';
 import { likesReceived } from './likeRoutes';
@@ -73,10 +73,7 @@ export const accountRoutes: readonly Route[] = [
     }
     if (textField(body, 'current_password') !== member.password)
       throw new Refusal(400, 'Current password is incorrect.');
-    member.password = textField(body, 'new_password');
-    // Every other phone of the member is signed out; this one goes on with new tokens.
-    world.tokens.revokeAll(member.id);
-    return { status: 'ok', ...sessionTokens(world, member), token_type: 'bearer' };
+    return setPassword(world, member, textField(body, 'new_password'));
   }),
   memberRoute('DELETE', '/account/me', ({ world, member }) => {
     for (const match of matchesOf(world, member.id)) endMatch(world, match);

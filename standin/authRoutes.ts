@@ -1,16 +1,22 @@
+import type { JsonRecord } from '../src/services/session';
 import { optionalText, textField } from './fields';
 import { memberRoute, openRoute, Refusal, type Route } from './http';
 import { accountKeyOf, type Member, newMember } from './members';
 import { memberWithId, type World } from './world';
 
-type Body = Readonly<Record<string, unknown>>;
-
 /** An invite code that the service doesn't know. Any other one is fine. */
 const UNKNOWN_REFERRAL_CODE = 'WRONG';
 
-export function sessionTokens(world: World, member: Member) {
+function sessionTokens(world: World, member: Member) {
   const { accessToken, refreshToken } = world.tokens.issue(member.id);
   return { access_token: accessToken, refresh_token: refreshToken };
+}
+
+/** Signs every phone out; the one that changed the password gets new tokens. */
+export function setPassword(world: World, member: Member, password: string) {
+  member.password = password;
+  world.tokens.revokeAll(member.id);
+  return { status: 'ok', ...sessionTokens(world, member), token_type: 'bearer' };
 }
 
 /** What login, sign-up and refresh answer alike. */
@@ -36,7 +42,7 @@ function refuseLocked(member: Member): void {
   throw new Refusal(403, isActive ? 'Account disabled' : { status: member.status, msg: `Account ${member.status}` });
 }
 
-function logIn(world: World, body: Body, name: 'email' | 'username') {
+function logIn(world: World, body: JsonRecord, name: 'email' | 'username') {
   const identifier = textField(body, name).trim().toLowerCase();
   const password = textField(body, 'password');
   const member = world.members.find((candidate) => candidate[name] === identifier);
@@ -47,7 +53,7 @@ function logIn(world: World, body: Body, name: 'email' | 'username') {
   return sessionReply(world, member);
 }
 
-function addAccount(world: World, body: Body, given: Partial<Member>): Member {
+function addAccount(world: World, body: JsonRecord, given: Partial<Member>): Member {
   if (optionalText(body, 'referral_code')?.toUpperCase() === UNKNOWN_REFERRAL_CODE) {
     throw new Refusal(400, 'Invalid referral code.');
   }
@@ -57,7 +63,7 @@ function addAccount(world: World, body: Body, given: Partial<Member>): Member {
   return member;
 }
 
-function signUp(world: World, body: Body, name: 'email' | 'username') {
+function signUp(world: World, body: JsonRecord, name: 'email' | 'username') {
   const identifier = textField(body, name).trim().toLowerCase();
   const password = textField(body, 'password');
   if (name === 'email' && !/^\S+@\S+\.\S+$/.test(identifier)) {
@@ -82,7 +88,7 @@ function signUp(world: World, body: Body, name: 'email' | 'username') {
 }
 
 /** Trusts the identity that the call names: no provider is asked here. */
-function signInSocially(world: World, body: Body) {
+function signInSocially(world: World, body: JsonRecord) {
   textField(body, 'id_token');
   const email = textField(body, 'email').trim().toLowerCase();
   const fullName = optionalText(body, 'full_name') ?? '';

@@ -2,7 +2,6 @@ import type { DailyQuiz, DailyToday, IncomingDailyRequest } from '../src/service
 import { isJsonRecord } from '../src/services/session';
 import { deliverMessage } from './conversations';
 import { flagField, idOf, optionalText } from './fields';
-
 import { memberRoute, Refusal, type Route } from './http';
 import { candidatesFor } from './matchingRoutes';
 import { ageOf, canInteract, type Member } from './members';

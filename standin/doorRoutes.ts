@@ -1,3 +1,4 @@
+import type { JsonRecord } from '../src/services/session';
 import { numberField, optionalText, textField } from './fields';
 import { openRoute, Refusal, type Route } from './http';
 import { openThread, writeToMember } from './inboxRoutes';
@@ -6,10 +7,8 @@ import type { Member } from './members';
 import { pictureUrl } from './profileViews';
 import type { Checks, Fault, World } from './world';
 
-type Body = Readonly<Record<string, unknown>>;
-
 /** The member that a door's call names by id, email or user name. */
-function memberOf(world: World, body: Body): Member {
+function memberOf(world: World, body: JsonRecord): Member {
   const member = world.members.find(({ id, email, username }) => [id, email, username].includes(body.member as never));
   if (!member) throw new Refusal(404, 'There is no such member.');
   return member;
@@ -31,7 +30,7 @@ const ACCOUNT_FIELDS = [
 ] as const satisfies readonly (keyof Member)[];
 
 /** A photo is taken down, and its member is told. */
-function rejectPhoto(world: World, member: Member, body: Body): void {
+function rejectPhoto(world: World, member: Member, body: JsonRecord): void {
   const photo = member.photos.find(({ id }) => id === body.photo_id) ?? member.photos[0];
   if (!photo) throw new Refusal(404, 'There is no such photo.');
   member.photos = member.photos.filter((one) => one !== photo);

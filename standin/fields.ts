@@ -1,35 +1,34 @@
+import type { JsonRecord } from '../src/services/session';
 import { Refusal } from './http';
-
-type Body = Readonly<Record<string, unknown>>;
 
 const refuse = (name: string, msg: string, type: string): never => {
   throw new Refusal(422, [{ loc: ['body', name], msg, type }]);
 };
 
 /** A text that must be there and say something. */
-export const textField = (body: Body, name: string): string => {
+export const textField = (body: JsonRecord, name: string): string => {
   const value = body[name];
   return typeof value === 'string' && value.trim() !== '' ? value : refuse(name, 'Field required', 'missing');
 };
 
-export const optionalText = (body: Body, name: string): string | null => {
+export const optionalText = (body: JsonRecord, name: string): string | null => {
   const value = body[name];
   return typeof value === 'string' && value.trim() !== '' ? value : null;
 };
 
-export const numberField = (body: Body, name: string): number => {
+export const numberField = (body: JsonRecord, name: string): number => {
   const value = body[name];
   return typeof value === 'number' && Number.isFinite(value)
     ? value
     : refuse(name, 'Input should be a valid number', 'number_type');
 };
 
-export const optionalNumber = (body: Body, name: string): number | null => {
+export const optionalNumber = (body: JsonRecord, name: string): number | null => {
   const value = body[name];
   return typeof value === 'number' && Number.isFinite(value) ? value : null;
 };
 
-export const flagField = (body: Body, name: string): boolean => {
+export const flagField = (body: JsonRecord, name: string): boolean => {
   const value = body[name];
   return typeof value === 'boolean' ? value : refuse(name, 'Input should be a valid boolean', 'bool_type');
 };

@@ -33,11 +33,15 @@ export function readForm(headers: IncomingHttpHeaders, raw: Buffer) {
 
 const MAX_BYTES = 12 * 1024 * 1024;
 
+export function requirePictureType(mimeType: string): void {
+  if (!/^image\/(jpeg|png|webp)$/.test(mimeType)) throw new Refusal(415, 'Unsupported file type');
+}
+
 /** The one picture of a form, refused in the service's words when it can't be used. */
 export function formFile(headers: IncomingHttpHeaders, raw: Buffer, name = 'file'): FormFile {
   const file = readForm(headers, raw).files[name];
   if (!file || file.bytes.length === 0) throw new Refusal(400, 'Empty file');
-  if (!/^image\/(jpeg|png|webp)$/.test(file.mimeType)) throw new Refusal(415, 'Unsupported file type');
+  requirePictureType(file.mimeType);
   if (file.bytes.length > MAX_BYTES) throw new Refusal(413, 'File too large');
   return file;
 }

@@ -15,7 +15,7 @@ const DAY = 24 * 60;
 const minutesAgo = (minutes: number): string => new Date(Date.now() - minutes * MINUTE_MS).toISOString();
 
 const KEYS = Object.keys(PEOPLE) as PersonKey[];
-export const idOfPerson = (key: PersonKey): number => KEYS.indexOf(key) + 1;
+const idOfPerson = (key: PersonKey): number => KEYS.indexOf(key) + 1;
 
 /** A member with a finished profile. */
 export function seedMember(key: PersonKey, given: Partial<Member>): Member {
@@ -85,18 +85,15 @@ function plantChat(world: World, chat: Chat): void {
   });
 }
 
-/** A reaction, an answer to an earlier message and a sticker, as long conversations have them. */
+/** A reaction and an answer to an earlier message, as long conversations have them. */
 function decorateFirstChat(world: World): void {
   const match = world.matches[0];
-  const [first, , third] = match?.messages ?? [];
-  if (!match || !first || !third) return;
-  const tree = match.messages.find(({ body }) => body.startsWith('A library'));
-  const answer = match.messages.find(({ body }) => body.startsWith('I already like'));
-  if (tree && answer) {
-    tree.reactions.push({ by: match.members[1], emoji: '❤️' });
-    tree.reactionsChangedAt = answer.at;
-    answer.replyTo = { id: tree.id, sender_id: tree.from, body: tree.body };
-  }
+  const tree = match?.messages.find(({ body }) => body.startsWith('A library'));
+  const answer = match?.messages.find(({ body }) => body.startsWith('I already like'));
+  if (!match || !tree || !answer) return;
+  tree.reactions.push({ by: match.members[1], emoji: '❤️' });
+  tree.reactionsChangedAt = answer.at;
+  answer.replyTo = { id: tree.id, sender_id: tree.from, body: tree.body };
 }
 
 const like = (world: World, from: PersonKey, to: PersonKey, minutes: number): void => {

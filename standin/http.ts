@@ -1,4 +1,5 @@
 import type { IncomingMessage } from 'node:http';
+import type { JsonRecord } from '../src/services/session';
 import type { Member } from './members';
 import type { World } from './world';
 
@@ -21,14 +22,13 @@ export interface Call {
   query: URLSearchParams;
   headers: IncomingMessage['headers'];
   /** The JSON body; an empty record when there is none. */
-  body: Readonly<Record<string, unknown>>;
+  body: JsonRecord;
   /** The body as it came, for files and forms. */
   raw: Buffer;
 }
 
 export interface MemberCall extends Call {
   member: Member;
-  accessToken: string;
 }
 
 /** A JSON reply; undefined answers 204. `Reply` is for the few that need more. */

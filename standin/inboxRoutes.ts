@@ -1,3 +1,4 @@
+import type { JsonRecord } from '../src/services/session';
 import { idOf, optionalText, textField } from './fields';
 import { formFile } from './forms';
 import { memberRoute, Refusal, type Route } from './http';
@@ -67,7 +68,7 @@ export function writeToMember(world: World, thread: Thread, body: string): void 
 }
 
 /** What the member writes: a text, a photo that was sent before, or both. */
-function readMessage(world: World, body: Readonly<Record<string, unknown>>): ThreadMessage {
+function readMessage(world: World, body: JsonRecord): ThreadMessage {
   const text = optionalText(body, 'body') ?? '';
   const attachment = optionalText(body, 'attachment_path');
   if (attachment && !world.pictures.has(attachment)) throw new Refusal(422, 'This photo is no longer available.');

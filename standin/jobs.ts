@@ -17,22 +17,27 @@ export function startJob(world: World, finish: Job['finish']): Job {
   return job;
 }
 
-export const isReady = (world: World, job: Job): boolean => job.readyAt <= Date.now() && world.checks.selfie !== 'held';
+const isReady = (world: World, job: Job): boolean => job.readyAt <= Date.now() && world.checks.selfie !== 'held';
 
 /** Stops a selfie that a test wants to fail. */
 export function refuseFailedSelfie(world: World): void {
   if (world.checks.selfie === 'failed') throw new Refusal(400, world.checks.selfieError);
 }
 
-/** What a job answers when it is asked; a refusal of its work is its error. */
-export function jobStatus(world: World, job: Job): Record<string, unknown> {
-  if (!isReady(world, job)) return { job_id: job.id, status: 'processing' };
+type JobOutcome =
+  | { status: 'processing' }
+  | { status: 'completed'; result: Record<string, unknown> }
+  | { status: 'failed'; error: string };
+
+/** How far a job is; a refusal of its work is its error. */
+export function jobOutcome(world: World, job: Job): JobOutcome {
+  if (!isReady(world, job)) return { status: 'processing' };
   try {
     const result = job.finish();
     job.finish = () => result;
-    return { job_id: job.id, status: 'completed', result };
+    return { status: 'completed', result };
   } catch (error) {
-    if (error instanceof Refusal) return { job_id: job.id, status: 'failed', error: error.message };
+    if (error instanceof Refusal) return { status: 'failed', error: error.message };
     throw error;
   }
 }

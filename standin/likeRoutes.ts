@@ -1,4 +1,5 @@
 import type { LikesReceived } from '../src/services/matchingApi';
+import type { JsonRecord } from '../src/services/session';
 import { deliverMessage } from './conversations';
 import { idOf, numberField, optionalText, textField } from './fields';
 import { memberRoute, Refusal, type Route } from './http';
@@ -93,7 +94,7 @@ function requireReachOut(world: World, member: Member, id: number, side?: 'to'):
   return found;
 }
 
-function sendReachOut(world: World, member: Member, body: Readonly<Record<string, unknown>>) {
+function sendReachOut(world: World, member: Member, body: JsonRecord) {
   const clientId = optionalText(body, 'client_id');
   const earlier = world.reachOuts.find((one) => one.from === member.id && clientId && one.clientId === clientId);
   if (earlier) return earlier;

@@ -1,5 +1,5 @@
 import type { MatchingBadgeCounts, MatchSummary } from '../src/services/matchingApi';
-import { previewOf, unreadOf } from './conversations';
+import { messagesFor, previewOf, unreadOf } from './conversations';
 import { incomingIntroductions } from './dailyRoutes';
 import { idOf } from './fields';
 import { memberRoute, type Route } from './http';
@@ -13,7 +13,7 @@ import { type Match, memberWithId, type World } from './world';
 function matchSummary(world: World, match: Match, member: Member): MatchSummary | null {
   const other = memberWithId(world, otherIn(match, member.id));
   if (!other) return null;
-  const last = match.messages.findLast(({ hiddenFor }) => !hiddenFor.includes(member.id));
+  const last = messagesFor(match, member.id).at(-1);
   const introduction = world.introductions.find(({ id }) => id === match.introductionId);
   return {
     match_id: match.id,

@@ -1,3 +1,4 @@
+import { birthdayAge } from '../src/onboarding/birthdayRules';
 import type { PromptAnswer } from '../src/services/profileApi';
 import type { StructuredLocation } from '../src/services/structuredLocation';
 
@@ -83,7 +84,7 @@ export interface Mail {
 }
 
 /** The code of every mail, unless a test chooses another. */
-export const DEFAULT_CODE = '123456';
+const DEFAULT_CODE = '123456';
 
 export const emptyProfile = (): Profile => ({
   status: 'none',
@@ -141,11 +142,9 @@ export const newMember = (given: Partial<Member> & Pick<Member, 'id'>): Member =
 
 export const accountKeyOf = (member: Member): string => member.email ?? `username:${member.username}`;
 
-export const ageOf = (member: Member, now = new Date()): number | null => {
+export const ageOf = (member: Member): number | null => {
   const [year, month, day] = member.profile.dob.split('-').map(Number);
-  if (!year || !month || !day) return null;
-  const hadBirthday = now.getMonth() + 1 > month || (now.getMonth() + 1 === month && now.getDate() >= day);
-  return now.getFullYear() - year - (hadBirthday ? 0 : 1);
+  return year && month && day ? birthdayAge({ year, month, day }) : null;
 };
 
 /** Photos that others may see: a replacement waits until it has been looked at. */

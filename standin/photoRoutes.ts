@@ -28,7 +28,7 @@ function settleReplacements(world: World, member: Member): void {
   }
 }
 
-export function photoList(world: World, member: Member) {
+function photoList(world: World, member: Member) {
   settleReplacements(world, member);
   const photos = shownPhotos(member);
   return photos.map((photo, index) => ({

@@ -11,7 +11,7 @@ export const privacyStatus = ({ privacy }: Member) => ({
   show_location: privacy.showLocation,
 });
 
-const stealthState = ({ privacy }: Member) => ({ enabled: privacy.stealth, stealth_until: null });
+export const stealthState = ({ privacy }: Member) => ({ enabled: privacy.stealth, stealth_until: null });
 
 export const privacyRoutes: readonly Route[] = [
   memberRoute('GET', '/privacy/status', ({ member }) => privacyStatus(member)),

@@ -3,6 +3,7 @@ import { normalizeStructuredLocation } from '../src/services/structuredLocation'
 import { idOf, numberField, optionalText, textField, textList } from './fields';
 import { memberRoute, openRoute, Refusal, type Route } from './http';
 import { accountKeyOf, canInteract, type Member } from './members';
+import { stealthState } from './privacyRoutes';
 import { PROFILE_OPTIONS } from './profileOptions';
 import { noteIdentityChanges, readProfile, refuseContactDetails, requireComplete } from './profileRules';
 import { ownProfile, pictureUrl, publicProfile, repairOf, VISIBILITY_FLAGS, visibilityOf } from './profileViews';
@@ -31,7 +32,7 @@ export const statusBundle = (member: Member) => ({
     can_set_password: member.password === null && member.email !== null,
   },
   verification_status: member.verification,
-  stealth: { enabled: member.privacy.stealth, stealth_until: null },
+  stealth: stealthState(member),
   discovery_preferences_reset_at: null,
   features: { referral_program: true },
 });

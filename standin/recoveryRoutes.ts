@@ -1,29 +1,21 @@
 import { randomBytes } from 'node:crypto';
-import { sessionTokens } from './authRoutes';
+import type { JsonRecord } from '../src/services/session';
+import { setPassword } from './authRoutes';
 import { textField } from './fields';
 import { formFile, readForm } from './forms';
 import { memberRoute, openRoute, Refusal, type Route } from './http';
-import { isReady, refuseFailedSelfie, startJob } from './jobs';
+import { jobOutcome, refuseFailedSelfie, startJob } from './jobs';
 import type { Member } from './members';
 import { type Job, memberWithId, type World } from './world';
 
-type Body = Readonly<Record<string, unknown>>;
-
 const sameText = (one: string, other: string): boolean => one.trim().toLowerCase() === other.trim().toLowerCase();
 
-function memberWithCode(world: World, body: Body): Member {
+function memberWithCode(world: World, body: JsonRecord): Member {
   const email = textField(body, 'email').trim().toLowerCase();
   const member = world.members.find((candidate) => candidate.email === email);
   if (!member || textField(body, 'code').trim() !== member.mail.code)
     throw new Refusal(400, 'Invalid or expired code.');
   return member;
-}
-
-/** Signs every phone out; the one that changed the password gets new tokens. */
-function setPassword(world: World, member: Member, password: string) {
-  member.password = password;
-  world.tokens.revokeAll(member.id);
-  return { status: 'ok', ...sessionTokens(world, member), token_type: 'bearer' };
 }
 
 function compareRecoverySelfie(world: World, texts: Readonly<Record<string, string>>) {
@@ -41,15 +33,9 @@ function compareRecoverySelfie(world: World, texts: Readonly<Record<string, stri
 }
 
 function recoveryStatus(world: World, job: Job): Record<string, unknown> {
-  if (!isReady(world, job)) return { status: 'processing' };
-  try {
-    const result = job.finish();
-    job.finish = () => result;
-    return result;
-  } catch (error) {
-    if (error instanceof Refusal) return { status: 'retry_required', message: error.message };
-    throw error;
-  }
+  const outcome = jobOutcome(world, job);
+  if (outcome.status === 'completed') return outcome.result;
+  return outcome.status === 'failed' ? { status: 'retry_required', message: outcome.error } : outcome;
 }
 
 export const recoveryRoutes: readonly Route[] = [

@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { createServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
+import { type JsonRecord, parseJsonRecord } from '../src/services/session';
 import { loadCertificate } from './certificate';
 import { type Answer, type Call, matchRoute, Refusal, Reply, type Route } from './http';
 import { cutSockets } from './live';
@@ -102,7 +103,7 @@ function handle(route: Route, call: Call): Answer | Promise<Answer> {
   if ((member.inactive || member.status !== 'active') && !ACCOUNT_PATHS.test(route.pattern)) {
     throw new Refusal(403, 'User inactive');
   }
-  return route.handle({ ...call, member, accessToken });
+  return route.handle({ ...call, member });
 }
 
 function takeFault(world: World, method: string, path: string) {
@@ -121,15 +122,11 @@ async function readBody(request: IncomingMessage): Promise<Buffer> {
   return Buffer.concat(chunks);
 }
 
-function jsonBody(contentType: string | undefined, raw: Buffer): Record<string, unknown> {
+function jsonBody(contentType: string | undefined, raw: Buffer): JsonRecord {
   if (raw.length === 0 || !contentType?.includes('application/json')) return {};
-  try {
-    const value: unknown = JSON.parse(raw.toString());
-    if (typeof value === 'object' && value !== null && !Array.isArray(value)) return value as Record<string, unknown>;
-  } catch {
-    // Told below, like any other body that is no record.
-  }
-  throw new Refusal(422, [{ loc: ['body'], msg: 'JSON decode error', type: 'json_invalid' }]);
+  const body = parseJsonRecord(raw.toString());
+  if (!body) throw new Refusal(422, [{ loc: ['body'], msg: 'JSON decode error', type: 'json_invalid' }]);
+  return body;
 }
 
 const json = (status: number, body: unknown, headers: Readonly<Record<string, string>> = {}): Reply =>

@@ -1,6 +1,6 @@
 import type { Server } from 'node:https';
 import { type WebSocket, WebSocketServer } from 'ws';
-import { isJsonRecord, type JsonRecord } from '../src/services/session';
+import { type JsonRecord, parseJsonRecord } from '../src/services/session';
 import { tell } from './live';
 import { matchBetween } from './relations';
 import { memberWithId, timeNow, type World } from './world';
@@ -24,7 +24,7 @@ export function serveSockets(world: World, server: Server): void {
       if (memberId) world.sockets.get(memberId)?.delete(socket);
     });
     socket.on('message', (data) => {
-      const frame = parseFrame(data.toString());
+      const frame = parseJsonRecord(data.toString());
       if (!frame) return;
       if (memberId) {
         hear(world, memberId, frame);
@@ -53,14 +53,5 @@ function hear(world: World, memberId: number, frame: JsonRecord): void {
   const match = matchBetween(world, memberId, Number(frame.target_id));
   if (match && match.id === frame.match_id) {
     tell(world, Number(frame.target_id), { type: 'typing', from: memberId, match_id: match.id });
-  }
-}
-
-function parseFrame(text: string): JsonRecord | null {
-  try {
-    const value: unknown = JSON.parse(text);
-    return isJsonRecord(value) ? value : null;
-  } catch {
-    return null;
   }
 }

@@ -2,8 +2,9 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { idOf } from './fields';
 import { formFile } from './forms';
-import { memberRoute, openRoute, Refusal, Reply, type Route } from './http';
+import { memberRoute, openRoute, Refusal, type Route } from './http';
 import type { Member } from './members';
+import { pictureReply } from './uploads';
 import type { World } from './world';
 
 const SIZE = 512;
@@ -67,8 +68,6 @@ function requireOwn(world: World, member: Member, id: number) {
   return sticker;
 }
 
-const FOREVER = { 'cache-control': 'public, max-age=31536000, immutable' };
-
 export const stickerRoutes: readonly Route[] = [
   memberRoute('GET', '/stickers', ({ world, member }) => stickerState(world, member)),
   memberRoute('POST', '/stickers/mine', ({ world, member, headers, raw }) => {
@@ -88,12 +87,12 @@ export const stickerRoutes: readonly Route[] = [
   openRoute('GET', '/chat-images/:member/:file', ({ world, params }) => {
     const picture = world.pictures.get(params.file ?? '');
     if (!picture) throw new Refusal(404, 'Not Found');
-    return new Reply(200, picture.bytes, { 'content-type': picture.mimeType, ...FOREVER });
+    return pictureReply(picture);
   }),
   openRoute('GET', '/stickers/mazita/:file', async ({ params }) => {
     const name = PACK.find((sticker) => `${sticker.name}.webp` === params.file)?.name;
     if (!name) throw new Refusal(404, 'Not Found');
     const bytes = await readFile(join(__dirname, 'photos', 'stickers', `${name}.webp`));
-    return new Reply(200, bytes, { 'content-type': 'image/webp', ...FOREVER });
+    return pictureReply({ mimeType: 'image/webp', bytes });
   }),
 ];

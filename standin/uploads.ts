@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { idOf } from './fields';
-import type { FormFile } from './forms';
+import { type FormFile, requirePictureType } from './forms';
 import { openRoute, Refusal, Reply, type Route } from './http';
 import type { Member } from './members';
 import type { Upload, World } from './world';
@@ -10,7 +10,10 @@ import type { Upload, World } from './world';
 /** Pictures: those that are drawn for the seeds, and those that members send to a signed address. */
 
 const DRAWN = join(__dirname, 'photos');
-const FOREVER = { 'cache-control': 'public, max-age=31536000, immutable' };
+
+/** A picture never changes under its address. */
+export const pictureReply = ({ mimeType, bytes }: FormFile): Reply =>
+  new Reply(200, bytes, { 'content-type': mimeType, 'cache-control': 'public, max-age=31536000, immutable' });
 
 export function keepPicture(world: World, file: FormFile): string {
   const name = `sent-${world.nextId()}`;
@@ -19,7 +22,7 @@ export function keepPicture(world: World, file: FormFile): string {
 }
 
 export function openUpload(world: World, member: Member, kind: Upload['kind'], mimeType: string) {
-  if (!/^image\/(jpeg|png|webp)$/.test(mimeType)) throw new Refusal(415, 'Unsupported file type');
+  requirePictureType(mimeType);
   const signature = randomBytes(16).toString('hex');
   const upload: Upload = { id: world.nextId(), owner: member.id, kind, mimeType, signature, picture: null };
   world.uploads.push(upload);
@@ -54,13 +57,13 @@ export const uploadRoutes: readonly Route[] = [
   }),
   openRoute('GET', '/media/:picture/:file', async ({ world, params }) => {
     const sent = world.pictures.get(params.picture ?? '');
-    if (sent) return new Reply(200, sent.bytes, { 'content-type': sent.mimeType, ...FOREVER });
+    if (sent) return pictureReply(sent);
     const { picture, file } = params;
     const isDrawn = /^[a-z0-9-]+$/.test(picture ?? '') && /^(feed|full|thumb)\.jpg$/.test(file ?? '');
     // Small pictures are drawn once; the feed shows the full one.
     const size = file === 'thumb.jpg' ? 'thumb' : 'full';
     const bytes = isDrawn ? await readFile(join(DRAWN, `${picture}-${size}.jpg`)).catch(() => null) : null;
     if (!bytes) throw new Refusal(404, 'Not Found');
-    return new Reply(200, bytes, { 'content-type': 'image/jpeg', ...FOREVER });
+    return pictureReply({ mimeType: 'image/jpeg', bytes });
   }),
 ];

@@ -1,7 +1,7 @@
 import { idOf, textField } from './fields';
 import { formFile } from './forms';
 import { type Answer, type MemberCall, memberRoute, Refusal, type Route } from './http';
-import { jobStatus, refuseFailedSelfie, startJob } from './jobs';
+import { jobOutcome, refuseFailedSelfie, startJob } from './jobs';
 import type { Member } from './members';
 import { pictureUrl } from './profileViews';
 import { keepPicture } from './uploads';
@@ -62,6 +62,6 @@ export const verificationRoutes: readonly Route[] = [
   memberRoute('GET', '/verification/analysis-jobs/:id', ({ world, params }) => {
     const job = world.jobs.find(({ id }) => id === idOf(params.id));
     if (!job) throw new Refusal(404, 'Analysis job not found');
-    return jobStatus(world, job);
+    return { job_id: job.id, ...jobOutcome(world, job) };
   }),
 ];

@@ -2,7 +2,7 @@ import { getAccountStatus } from '../services/accountApi';
 import type { AccountLockKind, AccountStatus } from '../services/accountLock';
 import type { ProfileAccountScope } from '../services/authScope';
 import { getProfileStatusBundle } from '../services/statusBundle';
-import { isAccountBlocked } from './gates';
+import { isUsable } from './gates';
 import { refreshLocation } from './locationRefresh';
 import { captureProfileScope, isProfileScopeCurrent } from './profileCommit';
 import { onRefreshProfile } from './profileRefresh';
@@ -43,9 +43,8 @@ export function showAccountLock(kind: AccountLockKind): void {
 
 /** Asks the service for the account's status. Never rejects; who asks during a check has another one follow. */
 export async function recheckAccountStatus({ force = false }: { force?: boolean } = {}): Promise<void> {
-  const shell = getShell();
   const scope = captureProfileScope();
-  if (!scope || !shell.signedIn || isAccountBlocked(shell)) return;
+  if (!scope || !isUsable(getShell())) return;
   if (running && isProfileScopeCurrent(running.scope)) {
     running.isWantedAgain = true;
     return;

@@ -7,7 +7,7 @@ import {
   subscribeToPendingUpdate,
 } from '../device/appUpdates';
 import { noteServerBuildRequirement } from '../prompts/serverBuildRequirement';
-import { fetchApiAttempt } from '../services/requestRoad';
+import { fetchApiAttempt } from '../services/apiAttempt';
 import { queryOf } from '../services/serviceCalls';
 import {
   canSwitchNow,

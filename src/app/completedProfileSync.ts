@@ -3,12 +3,12 @@ import { getProfileCompletionState } from '../onboarding/profileCompletion';
 import { unsyncedHiddenProfileAnswers } from '../profile/answerVisibility';
 import type { ProfileAccountScope } from '../services/authScope';
 import { getErrorMessage } from '../services/errorText';
-import { type MyProfilePayload, updateProfileVisibility, upsertProfile } from '../services/profileApi';
+import { type MyProfilePayload, upsertProfile } from '../services/profileApi';
 import { getProfileStatusBundle } from '../services/statusBundle';
 import type { UserProfile } from '../services/userProfileStore';
 import { submitVerification } from '../services/verificationApi';
 import { resolveCompletedProfileRefusal } from './completedProfileRefusal';
-import { isAccountBlocked, isOnboarded } from './gates';
+import { isOnboarded, isUsable } from './gates';
 import { removeOnboardingStartedMarker, writeOnboardingStartedMarker } from './onboardingMarker';
 import {
   captureProfileScope,
@@ -28,7 +28,7 @@ import {
   sanitizeHostedPhotoUrls,
 } from './profileRules';
 import { askAboutProfile, beginProfileWrite, commitAnswer, endProfileWrite, inProfileTurn } from './profileWrites';
-import { mergePhotos, mergeServerFacts } from './serverProfileMerge';
+import { hideOnService, mergePhotos, mergeServerFacts } from './serverProfileMerge';
 import { getShell, setShell } from './shellState';
 
 const MIN_GAP_MS = 30_000;
@@ -214,10 +214,7 @@ async function tellHiddenAnswers({ accountKey }: ProfileAccountScope): Promise<v
     ...unsyncedHiddenProfileAnswers(profile, {}),
     ...(profile.showUniversity === false && { show_university: false }),
   };
-  if (Object.keys(hidden).length === 0) return;
-  await updateProfileVisibility(hidden, { accountScope: accountKey }).catch((error: unknown) => {
-    console.warn('[profile] visibility sync failed:', getErrorMessage(error));
-  });
+  await hideOnService(hidden, accountKey);
 }
 
 /** The selfie that the member took before onboarding; what fails is tried again by the next sync. */
@@ -246,8 +243,8 @@ async function refreshStatusBundle(scope: ProfileAccountScope): Promise<void> {
 /** For a member who still sees the wizard although the service holds the profile as finished. */
 export async function restoreCompletedOnboarding(): Promise<void> {
   const shell = getShell();
-  const { signedIn, latestProfile } = shell;
-  if (!signedIn || !latestProfile || isOnboarded(shell) || isAccountBlocked(shell)) return;
+  const { latestProfile } = shell;
+  if (!latestProfile || !isUsable(shell) || isOnboarded(shell)) return;
   const restored = restoreCompletedServerProfileState(latestProfile);
   if (restored === latestProfile) return;
   void removeOnboardingStartedMarker();

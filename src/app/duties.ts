@@ -10,7 +10,15 @@ import { reportClientBuildOnce } from './clientBuildReport';
 import { isCompletedProfileSyncDue, restoreCompletedOnboarding, syncCompletedProfile } from './completedProfileSync';
 import { type Duty, runDuties } from './dutyRunner';
 import { recheckEmailVerification } from './emailVerificationCheck';
-import { isAccountBlocked, isOnboarded, needsRecoverySetup, needsSelfieCheck, selectGate } from './gates';
+import {
+  isAccountBlocked,
+  isMember,
+  isOnboarded,
+  isUsable,
+  needsRecoverySetup,
+  needsSelfieCheck,
+  selectGate,
+} from './gates';
 import { resetHeartbeat, runForegroundHeartbeat } from './heartbeat';
 import { allowLocationPrompt, promptForLocation, refreshLocation } from './locationRefresh';
 import { keepMatchPreferences } from './matchPreferences';
@@ -34,8 +42,6 @@ import { getShell, type ShellState, shellAccountKey } from './shellState';
 import { followSocket } from './socketDispatch';
 import { followTabBadges, scheduleTabBadgeRefresh } from './tabBadges';
 
-const isUsable = (shell: ShellState): boolean => shell.signedIn && !isAccountBlocked(shell);
-const isMember = (shell: ShellState): boolean => isUsable(shell) && isOnboarded(shell);
 /** Not while the profile of an account whose key just changed is still being moved. */
 const hasOwnProfile = (shell: ShellState): boolean =>
   shell.userProfile !== null && profileOwnerKey(shell.userProfile) === shellAccountKey(shell);

@@ -26,6 +26,14 @@ export const isOnboarded = ({ userProfile }: Pick<ShellState, 'userProfile'>): b
 export const isAccountBlocked = ({ accountStatus }: Pick<ShellState, 'accountStatus'>): boolean =>
   accountStatus !== null && accountStatus.status !== 'active';
 
+/** Somebody is signed in, and the account may be used. */
+export const isUsable = (state: Pick<ShellState, 'signedIn' | 'accountStatus'>): boolean =>
+  state.signedIn && !isAccountBlocked(state);
+
+/** Done with the wizard as well. Another gate may still stand. */
+export const isMember = (state: Pick<ShellState, 'signedIn' | 'accountStatus' | 'userProfile'>): boolean =>
+  isUsable(state) && isOnboarded(state);
+
 export const requiresVerification = ({ userProfile, session }: MemberState): boolean =>
   userProfile?.requiresProfileVerification === true || session?.requiresProfileVerification === true;
 
@@ -41,8 +49,7 @@ export const isRecoverySetupDone = ({ userProfile, session }: MemberState): bool
   Boolean(userProfile?.usernameRecoverySetupCompleted || session?.usernameRecoverySetupCompleted);
 
 export const needsRecoverySetup = (state: MemberState): boolean =>
-  state.signedIn &&
-  !isAccountBlocked(state) &&
+  isUsable(state) &&
   (state.userProfile?.authMethod === 'username' ||
     state.session?.authMethod === 'username' ||
     requiresVerification(state)) &&
@@ -50,19 +57,13 @@ export const needsRecoverySetup = (state: MemberState): boolean =>
   !state.recoverySelfiePending;
 
 export const needsSelfieCheck = (state: MemberState): boolean =>
-  state.signedIn &&
-  !isAccountBlocked(state) &&
+  isUsable(state) &&
   requiresVerification(state) &&
   (state.recoverySelfiePending || (!isSelfieCheckDone(state) && !needsRecoverySetup(state)));
 
 /** Past every gate. */
 export const isFullyIn = (state: MemberState): boolean =>
-  state.signedIn &&
-  state.emailGateOpen &&
-  isOnboarded(state) &&
-  !isAccountBlocked(state) &&
-  !needsRecoverySetup(state) &&
-  !needsSelfieCheck(state);
+  isMember(state) && state.emailGateOpen && !needsRecoverySetup(state) && !needsSelfieCheck(state);
 
 export function selectGate(state: ShellState): Gate {
   if (state.booting) return { kind: 'starting' };

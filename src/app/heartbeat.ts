@@ -1,7 +1,7 @@
 import { getAppState } from '../device/appState';
 import { sendForegroundHeartbeat } from '../services/accountApi';
 import { isForegroundPresenceOnSocket } from '../services/webSocket';
-import { isAccountBlocked } from './gates';
+import { isUsable } from './gates';
 import { getShell } from './shellState';
 
 const MIN_GAP_MS = 25_000;
@@ -16,8 +16,7 @@ export const resetHeartbeat = (): void => {
 
 /** Tells the service that the member is here, unless the live connection says so already. Never rejects. */
 export async function runForegroundHeartbeat({ force = false }: { force?: boolean } = {}): Promise<void> {
-  const shell = getShell();
-  if (!shell.signedIn || isAccountBlocked(shell) || getAppState() !== 'active') return;
+  if (!isUsable(getShell()) || getAppState() !== 'active') return;
   const own = memory;
   if (own.isRunning) return;
   if (!force && (Date.now() - own.lastSuccessAt < MIN_GAP_MS || isForegroundPresenceOnSocket())) return;

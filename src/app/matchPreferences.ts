@@ -1,7 +1,7 @@
 import { keyValueStore } from '../device/keyValueStore';
 import { resolveLegacyIdentityRepairFields } from '../onboarding/identityRepair';
 import type { FeedCriteria } from '../services/matchingApi';
-import { isJsonRecord } from '../services/session';
+import { isJsonRecord, parseJsonRecord } from '../services/session';
 import type { ProfileStatusBundle } from '../services/statusBundle';
 import type { UserProfile } from '../services/userProfileStore';
 import { effectiveAgeRange } from './gates';
@@ -20,19 +20,15 @@ function readAgeRange(value: unknown): AgeRange | null {
 
 /** Only what was stored: the rest of the shell's preferences stays as it is. */
 async function readStoredPreferences(): Promise<Partial<MatchPreferences>> {
-  try {
-    const stored: unknown = JSON.parse((await keyValueStore.getItem(KEY)) ?? 'null');
-    if (!isJsonRecord(stored)) return {};
-    const { maxDistance, heightDisplayUnit } = stored;
-    const ageRange = readAgeRange(stored.ageRange);
-    return {
-      ...(typeof maxDistance === 'number' && { maxDistance }),
-      ...((heightDisplayUnit === 'ft' || heightDisplayUnit === 'm') && { heightDisplayUnit }),
-      ...(ageRange && { ageRange }),
-    };
-  } catch {
-    return {};
-  }
+  const stored = parseJsonRecord((await keyValueStore.getItem(KEY).catch(() => null)) ?? '');
+  if (!stored) return {};
+  const { maxDistance, heightDisplayUnit } = stored;
+  const ageRange = readAgeRange(stored.ageRange);
+  return {
+    ...(typeof maxDistance === 'number' && { maxDistance }),
+    ...((heightDisplayUnit === 'ft' || heightDisplayUnit === 'm') && { heightDisplayUnit }),
+    ...(ageRange && { ageRange }),
+  };
 }
 
 const writePreferences = (preferences: Partial<MatchPreferences>): Promise<void> =>
@@ -53,11 +49,10 @@ export async function restoreMatchPreferences(
   const before = getShell();
   const stored = await readStoredPreferences();
   const seenKey = discoveryPreferenceResetSeenKey(accountKey);
-  const isNewReset =
-    Boolean(resetAt && seenKey) && (await keyValueStore.getItem(seenKey ?? '').catch(() => null)) !== resetAt;
+  const seenReset = resetAt && seenKey ? await keyValueStore.getItem(seenKey).catch(() => null) : null;
   // The member signed out while the phone was reading.
   if (getShell().signingOut || getShell().authGeneration !== before.authGeneration) return;
-  if (!isNewReset || !resetAt || !seenKey) {
+  if (!resetAt || !seenKey || seenReset === resetAt) {
     // What the member chose while the phone was reading is newer than what it read.
     if (isSame(getShell(), before)) setShell(stored);
     return;

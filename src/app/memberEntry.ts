@@ -1,4 +1,5 @@
 import { loadDailySnapshot, saveDailyQuiz } from '../daily/dailyStore';
+import { resolveLegacyIdentityRepairFields } from '../onboarding/identityRepair';
 import { type AccountStatus, SessionInvalidatedError } from '../services/accountLock';
 import type { AppBootstrap } from '../services/appBootstrap';
 import { sessionAccountKey } from '../services/authScope';
@@ -9,7 +10,7 @@ import { getProfileStatusBundle, type ProfileStatusBundle } from '../services/st
 import { emptyUserProfile, saveUserProfile, type UserProfile } from '../services/userProfileStore';
 import { resolveCachedDailyQuizCompletion, resolveInitialLandingRoute } from './landingTab';
 import { refreshLocation } from './locationRefresh';
-import { restoreMatchPreferences, updateIdentityRepairFields } from './matchPreferences';
+import { restoreMatchPreferences } from './matchPreferences';
 import {
   accountVerifiedForEmailGate,
   mergeProfileStatusBundleState,
@@ -136,7 +137,6 @@ export const restorePreferencesOf = ({ member, service }: HeardMember): Promise<
 /** Opens the app for the member, all at once: no gate ever sees half of it. */
 export function enter({ member, service }: HeardMember): void {
   const { session, profile, lockStatus, isEmailGateOpen, quizCompleted } = member;
-  if (service) updateIdentityRepairFields(profile, service.bundle?.profile);
   setShell({
     booting: false,
     session,
@@ -146,7 +146,7 @@ export function enter({ member, service }: HeardMember): void {
     emailGateOpen: resolveEmailVerifiedState(profile, isEmailGateOpen),
     accountStatus: lockStatus,
     landingTab: resolveInitialLandingRoute({ quizCompleted, discoverAvailable: !hideExploreOnIos() }),
-    ...(!service && { identityRepairFields: null }),
+    identityRepairFields: service && resolveLegacyIdentityRepairFields(profile, service.bundle?.profile),
   });
   if (service) schedulePostBootstrapSideEffects(sessionAccountKey(session));
 }

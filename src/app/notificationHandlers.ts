@@ -10,7 +10,7 @@ import {
 import type { ReceivedPush } from '../device/pushTypes';
 import { traceFreshness } from '../services/freshnessTrace';
 import { isJsonRecord, type JsonRecord } from '../services/session';
-import { isAccountBlocked, isOnboarded, selectGate } from './gates';
+import { isMember, selectGate } from './gates';
 import { emitMatchmakingEvent } from './matchmakingBus';
 import { isMainStackMounted, openRoute, type RouteToOpen, subscribeToRouteChanges } from './navigationRef';
 import type { LaunchKind } from './notificationOpenRules';
@@ -42,8 +42,7 @@ export function dismissNotifications(): void {
 
 /** News that came by push, or by the live connection in the form of one. */
 export async function handleNotificationData(data: JsonRecord): Promise<void> {
-  const shell = getShell();
-  if (!shell.signedIn || !isOnboarded(shell) || isAccountBlocked(shell)) return;
+  if (!isMember(getShell())) return;
   if (toNonEmptyString(data.type) === 'photo_rejected') {
     return showPhotoRemoval(data, () => openWhenPossible({ routeName: 'Home', params: { screen: 'Profile' } }));
   }

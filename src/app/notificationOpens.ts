@@ -1,6 +1,6 @@
 import { keyValueStore } from '../device/keyValueStore';
+import { fetchApiAttempt } from '../services/apiAttempt';
 import { inTurn } from '../services/inTurn';
-import { fetchApiAttempt } from '../services/requestRoad';
 import { getSessionRaw } from '../services/sessionStore';
 import {
   classifyNotificationOpenStatus,

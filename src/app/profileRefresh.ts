@@ -1,7 +1,7 @@
 import type { ProfileAccountScope } from '../services/authScope';
 import { fetchMyProfileForSync, type MyProfilePayload } from '../services/profileApi';
 import { getProfileStatusBundle } from '../services/statusBundle';
-import { isAccountBlocked, isOnboarded } from './gates';
+import { isMember } from './gates';
 import { updateIdentityRepairFields } from './matchPreferences';
 import {
   captureProfileScope,
@@ -66,8 +66,7 @@ export const resetProfileRefresh = (): void => {
 };
 
 export async function refreshProfileThrottled(): Promise<void> {
-  const shell = getShell();
-  if (!shell.signedIn || !isOnboarded(shell) || isAccountBlocked(shell)) return;
+  if (!isMember(getShell())) return;
   const own = throttle;
   if (own.isRunning || Date.now() - own.startedAt < MIN_GAP_MS) return;
   own.isRunning = true;

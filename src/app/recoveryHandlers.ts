@@ -1,3 +1,4 @@
+import type { UsernameRecoverySetupInput } from '../auth/UsernameRecoverySetupScreen';
 import { getAccountStatus, saveUsernameRecoverySetup } from '../services/accountApi';
 import type { ProfileAccountScope } from '../services/authScope';
 import { getProfileStatusBundle } from '../services/statusBundle';
@@ -53,7 +54,7 @@ async function passGate(passed: PassedGate, scope: ProfileAccountScope): Promise
 }
 
 /** Rejects with the service's words when it refuses the setup. */
-export async function onRecoverySetupSubmit(setup: { contact: string; recoveryPhrase: string }): Promise<void> {
+export async function onRecoverySetupSubmit(setup: UsernameRecoverySetupInput): Promise<void> {
   const scope = captureProfileScope();
   if (!scope) return;
   const reply = await saveUsernameRecoverySetup(setup.contact, setup.recoveryPhrase);

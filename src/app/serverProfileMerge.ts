@@ -7,6 +7,7 @@ import { getErrorMessage } from '../services/errorText';
 import {
   fetchMyProfileForSync,
   type MyProfilePayload,
+  type ProfileVisibilityFlags,
   type PromptAnswer,
   updateProfileVisibility,
 } from '../services/profileApi';
@@ -137,11 +138,10 @@ function resolveCompletion(merged: UserProfile, server: MyProfilePayload): Compl
     : { hasCompletedOnboarding, onboardingStep };
 }
 
-/** Answers that the member hid before the service kept such flags are told to it; until then they would be shown. */
-function tellHiddenAnswers(local: UserProfile, server: MyProfilePayload, accountScope?: string): void {
-  const hidden = unsyncedHiddenProfileAnswers(local, server);
-  if (server.has_profile === false || Object.keys(hidden).length === 0) return;
-  updateProfileVisibility(hidden, { accountScope }).catch((error: unknown) => {
+/** Never rejects. */
+export async function hideOnService(hidden: ProfileVisibilityFlags, accountScope?: string): Promise<void> {
+  if (Object.keys(hidden).length === 0) return;
+  await updateProfileVisibility(hidden, { accountScope }).catch((error: unknown) => {
     console.warn('[profile] visibility sync failed:', getErrorMessage(error));
   });
 }
@@ -157,6 +157,7 @@ export async function loadServerProfileIntoLocal(
   const isStillToSend = local.hasCompletedOnboarding && local.onboardingDraftActive;
   if (!server || (isStillToSend && isBlank(server))) return withoutServerProfile(local);
   const merged = mergeFields(local, server);
-  tellHiddenAnswers(local, server, accountKey);
+  // What the member hid before the service kept such flags would be shown until it is told.
+  if (server.has_profile !== false) void hideOnService(unsyncedHiddenProfileAnswers(local, server), accountKey);
   return mergeServerProfileVisibility({ ...merged, ...resolveCompletion(merged, server) }, server);
 }

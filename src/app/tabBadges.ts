@@ -6,7 +6,7 @@ import {
 } from '../services/matchingApi';
 import { addWsHandler, removeWsHandler } from '../services/webSocket';
 import type { WsEvent } from '../services/webSocketRules';
-import { isAccountBlocked, isOnboarded } from './gates';
+import { isMember } from './gates';
 import { onMatchmakingEvent } from './matchmakingBus';
 import { captureProfileScope, isProfileScopeCurrent } from './profileCommit';
 import { getShell, NO_BADGES, setShell, type TabBadges } from './shellState';
@@ -35,14 +35,9 @@ export const toTabBadges = (counts: MatchingBadgeCounts): TabBadges => ({
   communications: Math.max(0, counts.communications_unread_count),
 });
 
-const hasBadges = (): boolean => {
-  const shell = getShell();
-  return shell.signedIn && isOnboarded(shell) && !isAccountBlocked(shell);
-};
-
 /** Loads the counts. Never rejects: after a failure the badges stay as they are. */
 export async function refreshTabBadges({ force = false }: Request = {}): Promise<void> {
-  if (!hasBadges()) return setShell({ tabBadges: NO_BADGES });
+  if (!isMember(getShell())) return setShell({ tabBadges: NO_BADGES });
   const own = loader;
   if (own.isRunning) {
     own.next = { force: force || own.next?.force };

@@ -4,10 +4,10 @@ import { LinearGradient } from 'expo-linear-gradient';
 import { StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { StatusBar } from '../device/statusBar';
+import { Button } from '../ui/Button';
 import { GlassFill } from '../ui/GlassFill';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
-import { useAppTheme } from '../ui/ThemeProvider';
 import { control, radius, space, type } from '../ui/tokens';
 import { BrandWordmark } from './brandImages';
 
@@ -19,7 +19,6 @@ const SCRIM_STOPS = [0, 0.3, 0.68, 1] as const;
 
 export function WelcomeIntroScreen() {
   const navigation = useNavigation();
-  const { colors } = useAppTheme();
   return (
     <View style={styles.screen}>
       {useIsFocused() && <StatusBar style="light" />}
@@ -43,18 +42,8 @@ export function WelcomeIntroScreen() {
           </Text>
           <Text style={styles.line}>Connect with people across Southern Africa and the diaspora.</Text>
         </View>
-        <PressableScale
-          accessibilityRole="button"
-          onPress={() => navigation.navigate('Signup')}
-          style={[styles.button, { backgroundColor: colors.accent }]}
-        >
-          <Text style={styles.label}>Create account</Text>
-        </PressableScale>
-        <PressableScale
-          accessibilityRole="button"
-          onPress={() => navigation.navigate('Login')}
-          style={[styles.button, styles.glass]}
-        >
+        <Button label="Create account" onPress={() => navigation.navigate('Signup')} />
+        <PressableScale accessibilityRole="button" onPress={() => navigation.navigate('Login')} style={styles.glass}>
           <GlassFill onPhoto style={styles.glassFill} />
           <Text style={styles.label}>Sign in</Text>
         </PressableScale>
@@ -71,8 +60,15 @@ const styles = StyleSheet.create({
   words: { gap: space.sm, marginBottom: space.md },
   headline: { ...type.display, fontSize: 44, lineHeight: 48, color: '#FFFFFF' },
   line: { ...type.body, fontSize: 17, lineHeight: 24, color: 'rgba(255,255,255,0.86)' },
-  button: { minHeight: control.height, alignItems: 'center', justifyContent: 'center', borderRadius: radius.control },
-  glass: { borderWidth: 1, borderColor: 'rgba(255,255,255,0.34)', backgroundColor: 'rgba(255,255,255,0.16)' },
+  glass: {
+    minHeight: control.height,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 1,
+    borderColor: 'rgba(255,255,255,0.34)',
+    borderRadius: radius.control,
+    backgroundColor: 'rgba(255,255,255,0.16)',
+  },
   glassFill: { borderRadius: radius.control },
   label: { ...type.button, color: '#FFFFFF' },
 });

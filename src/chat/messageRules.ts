@@ -1,3 +1,4 @@
+import { isRemoteImageUri } from '../media/missingUrls';
 import type { ServerChatMessage } from '../services/messagesApi';
 import { readServiceTime, type ServiceTime } from '../ui/timeFormats';
 import type { DisplayMessage } from './chatTypes';
@@ -79,9 +80,9 @@ export function latestReactionsChangedAt(messages: Messages): string | null {
 }
 
 export const collectRemoteImageUrls = (messages: readonly Pick<DisplayMessage, 'message_type' | 'body'>[]): string[] =>
-  messages.filter(({ message_type, body }) => message_type === 'image' && isRemoteUrl(body)).map(({ body }) => body);
-
-export const isRemoteUrl = (text: string): boolean => /^https?:\/\//i.test(text);
+  messages
+    .filter(({ message_type, body }) => message_type === 'image' && isRemoteImageUri(body))
+    .map(({ body }) => body);
 
 export const toDisplayMessage = (message: ServerChatMessage, sender: DisplayMessage['sender']): DisplayMessage => ({
   id: message.id,

@@ -1,4 +1,4 @@
-import { createTable, localStore, putRows } from '../device/localStore';
+import { clearTables, createTable, localStore, putRows } from '../device/localStore';
 import type { LocalChatMessage } from './messageRows';
 
 const messages = {
@@ -138,9 +138,5 @@ export function clearMatchMessages(matchId: number): void {
 }
 
 export function clearAllMessages(): void {
-  const database = messagesDatabase();
-  database.transaction(() => {
-    database.run('DELETE FROM messages');
-    database.run('DELETE FROM hidden_messages');
-  });
+  clearTables(messagesDatabase(), [messages, hiddenMessages]);
 }

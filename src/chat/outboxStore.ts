@@ -1,6 +1,7 @@
 import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
 import { getCurrentAuthSessionScope, isAuthSessionScopeCurrent } from '../services/authScope';
+import { allTurnsEnded, inTurn } from '../services/inTurn';
 import { isJsonRecord } from '../services/session';
 import type { OutboxItem } from './chatTypes';
 import { toTs } from './messageRules';
@@ -11,21 +12,9 @@ const EXPIRY_MS = 7 * 24 * 60 * 60 * 1000;
 
 const keyOf = (matchId: number): string => `${KEY_PREFIX}${matchId}`;
 
-/** The last task of each match: reads and writes of one outbox never interleave. */
-const lastTasks = new Map<number, Promise<void>>();
-
-function inTurn<Result>(matchId: number, task: () => Promise<Result>): Promise<Result> {
-  const result = (lastTasks.get(matchId) ?? Promise.resolve()).then(task);
-  const ended = result.then(
-    () => {},
-    () => {},
-  );
-  lastTasks.set(matchId, ended);
-  void ended.then(() => {
-    if (lastTasks.get(matchId) === ended) lastTasks.delete(matchId);
-  });
-  return result;
-}
+/** Reads and writes of one outbox never interleave. */
+const inTurnOf = <Result>(matchId: number, task: () => Promise<Result>): Promise<Result> =>
+  inTurn(keyOf(matchId), task);
 
 function isUsable(value: unknown): value is OutboxItem {
   if (!isJsonRecord(value)) return false;
@@ -60,7 +49,7 @@ const store = (matchId: number, items: readonly OutboxItem[]): Promise<void> =>
 
 /** The member's queued messages of a match, oldest first. */
 export async function loadQueuedChatMessages(matchId: number): Promise<OutboxItem[]> {
-  const items = await inTurn(matchId, () => readAll(matchId)).catch(() => []);
+  const items = await inTurnOf(matchId, () => readAll(matchId)).catch(() => []);
   return filterOutboxForOwner(items, getCurrentAuthSessionScope()?.accountKey ?? '');
 }
 
@@ -74,7 +63,7 @@ export async function updateQueuedChatMessages(
 ): Promise<void> {
   const scope = getCurrentAuthSessionScope();
   if (!scope) return;
-  await inTurn(matchId, async () => {
+  await inTurnOf(matchId, async () => {
     const items = filterOutboxForOwner(await readAll(matchId), scope.accountKey);
     // Whoever signed in meanwhile has a list of their own.
     if (!isAuthSessionScopeCurrent(scope)) return;
@@ -106,11 +95,11 @@ export async function listQueuedChatMatchIds(): Promise<number[]> {
 }
 
 export const clearQueuedChatMessagesForMatch = (matchId: number): Promise<void> =>
-  inTurn(matchId, () => store(matchId, [])).catch(() => {});
+  inTurnOf(matchId, () => store(matchId, [])).catch(() => {});
 
 export async function clearAllQueuedChatMessages(): Promise<void> {
   // A write that is under way would come back after the removal.
-  await Promise.all(lastTasks.values());
+  await allTurnsEnded(KEY_PREFIX);
   try {
     const keys = await keyValueStore.getAllKeys();
     await keyValueStore.multiRemove(keys.filter((key) => key.startsWith(KEY_PREFIX)));
@@ -122,7 +111,7 @@ export async function clearAllQueuedChatMessages(): Promise<void> {
 /** A change of the email address changes the account key; what was queued under the old one stays the member's. */
 export async function rekeyQueuedChatMessagesOwner(oldAccountKey: string, newAccountKey: string): Promise<void> {
   for (const matchId of await listQueuedChatMatchIds()) {
-    await inTurn(matchId, async () => {
+    await inTurnOf(matchId, async () => {
       const stored = parseJson(await keyValueStore.getItem(keyOf(matchId)));
       const items = Array.isArray(stored) ? stored.filter(isJsonRecord) : [];
       const moved = rekeyOutboxOwner(items as unknown as OutboxItem[], oldAccountKey, newAccountKey);

@@ -1,5 +1,5 @@
+import { isRemoteImageUri } from '../media/missingUrls';
 import type { DisplayMessage, OutboxItem } from './chatTypes';
-import { isRemoteUrl } from './messageRules';
 import { isOutboxRetryExhausted } from './outboxRetry';
 
 /** What is sent with an own message but not shown. */
@@ -13,7 +13,7 @@ export function toOutboxItem(
 ): OutboxItem {
   const { id, client_id, body, created_at, message_type, media_width, media_height, reply_to_id, reply_preview } =
     message;
-  const needsUpload = message_type === 'image' && !isRemoteUrl(body);
+  const needsUpload = message_type === 'image' && !isRemoteImageUri(body);
   return {
     localId: id,
     clientId: client_id,

@@ -1,4 +1,5 @@
 import type { NetworkState } from '../device/networkTypes';
+import { isRemoteImageUri } from '../media/missingUrls';
 import type { ProfileCard } from './profileCard';
 
 export interface DiscoveryImagePrefetchPolicy {
@@ -34,7 +35,7 @@ export interface DiscoveryImagePrefetchPlan {
 
 const remoteHero = (card: HeroCard | undefined): string | null => {
   const hero = card?.photos[0];
-  return hero && /^https?:\/\//i.test(hero) ? hero : null;
+  return hero && isRemoteImageUri(hero) ? hero : null;
 };
 
 const wholeFromZero = (value: number) => Math.max(0, Math.floor(value));

@@ -1,4 +1,5 @@
 import { keyValueStore } from '../device/keyValueStore';
+import { parseJson } from '../device/localStore';
 import { inTurn } from '../services/inTurn';
 import { isJsonRecord } from '../services/session';
 import {
@@ -26,13 +27,8 @@ export interface QueuedOnboardingDraft {
 
 const storageKey = (owner: string): string => `livoza_onboarding_draft_sync:${owner}`;
 
-function parseStoredPayload(text: string): QueuedOnboardingDraft | null {
-  let stored: unknown;
-  try {
-    stored = JSON.parse(text);
-  } catch {
-    return null;
-  }
+function parseStoredPayload(text: string | null): QueuedOnboardingDraft | null {
+  const stored = parseJson(text);
   if (!isJsonRecord(stored) || !isJsonRecord(stored.values) || !Number.isFinite(Number(stored.step))) return null;
   const textOrNull = (value: unknown) => (typeof value === 'string' ? value : null);
   return {
@@ -49,7 +45,7 @@ function parseStoredPayload(text: string): QueuedOnboardingDraft | null {
 const readText = (owner: string): Promise<string | null> => keyValueStore.getItem(storageKey(owner)).catch(() => null);
 
 const readQueued = async (owner: string): Promise<QueuedOnboardingDraft | null> =>
-  parseStoredPayload((await readText(owner)) ?? '');
+  parseStoredPayload(await readText(owner));
 
 const writeQueued = (owner: string, draft: QueuedOnboardingDraft): Promise<void> =>
   keyValueStore.setItem(storageKey(owner), JSON.stringify(draft));
@@ -93,7 +89,7 @@ export const enqueueDraft = (owner: string, { step, values, trigger }: Onboardin
 export const readDueDraft = (owner: string): Promise<QueuedOnboardingDraft | null> =>
   changeInTurn(owner, async () => {
     const text = await readText(owner);
-    const queued = text ? parseStoredPayload(text) : null;
+    const queued = parseStoredPayload(text);
     if (text && (!queued || shouldDrop(queued))) await removeQueued(owner);
     else if (queued && isPast(queued.nextRetryAt)) return queued;
     return null;

@@ -11,3 +11,8 @@ export function inTurn<Result>(key: string, work: () => Promise<Result>): Promis
   lastInTurn.set(key, settled);
   return turn;
 }
+
+/** Waits for all work begun so far whose key starts like this. */
+export async function allTurnsEnded(keyPrefix: string): Promise<void> {
+  await Promise.all([...lastInTurn].map(([key, settled]) => key.startsWith(keyPrefix) && settled));
+}

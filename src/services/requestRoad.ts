@@ -5,10 +5,10 @@ import {
   isServerLogoutInProgress,
   throwIfAccountLocked,
 } from './accountLock';
+import { API_TIMEOUT_MS, fetchApiAttempt, type RequestFields, RequestTimeout } from './apiAttempt';
 import { clearApiCache } from './apiCache';
-import { getApiBaseUrl } from './apiOrigin';
 import { sessionAccountKey } from './authScope';
-import { getResponseDetail, normalizeTransportError, TIMED_OUT, UNREACHABLE } from './errorText';
+import { getResponseDetail, normalizeTransportError, UNREACHABLE } from './errorText';
 import { recheckInactiveAccount } from './inactiveRecheck';
 import { shouldRefreshAccessToken } from './jwt';
 import { type RequestOutcome, retryDelayMs, shouldRetry } from './retryPolicy';
@@ -17,17 +17,8 @@ import { invalidateSessionAndNotify } from './sessionInvalidation';
 import { getSession, getSessionRaw, onSessionCleared } from './sessionStore';
 import { getRefreshInFlight, refreshSessionShared } from './tokenRefresh';
 
-const TIMEOUT_MS = 15_000;
-
 const NO_SESSION = 'Unable to refresh session right now';
 export const ACCOUNT_CHANGED = 'The signed-in account changed. Please try again.';
-
-interface RequestFields {
-  method?: string;
-  headers?: Readonly<Record<string, string>>;
-  /** A JSON text, or a form. */
-  body?: string | FormData;
-}
 
 export interface AuthFetchInit extends RequestFields {
   /** Runs the whole call in one of the two start-up slots. */
@@ -112,12 +103,6 @@ function withHeaders(request: RequestFields, session: AuthSession): RequestField
   return { ...request, headers };
 }
 
-class RequestTimeout extends Error {
-  constructor() {
-    super(TIMED_OUT);
-  }
-}
-
 type AttemptResult = { outcome: RequestOutcome; response: Response } | { outcome: 'network'; error: unknown };
 
 /** Repeats what failed in passing, as long as the next attempt can begin within the time-out. */
@@ -141,7 +126,7 @@ export async function fetchWithBlipRetries(
     const mayRepeat =
       !signal?.aborted &&
       shouldRetry(request.method, result.outcome, attempt, path) &&
-      Date.now() - startedAt + delay < (timeoutMs ?? TIMEOUT_MS);
+      Date.now() - startedAt + delay < (timeoutMs ?? API_TIMEOUT_MS);
     if (mayRepeat) await waitBetweenAttempts(delay, signal);
     else if ('response' in result) return result.response;
     else throw normalizeTransportError(result.error, UNREACHABLE);
@@ -160,30 +145,6 @@ function waitBetweenAttempts(delayMs: number, signal: AbortSignal | null): Promi
     }, delayMs);
     signal?.addEventListener('abort', abort, { once: true });
   });
-}
-
-/** A caller with a signal and no time-out decides alone when the attempt ends. */
-export async function fetchApiAttempt(
-  path: string,
-  request: RequestFields,
-  signal: AbortSignal | null,
-  timeoutMs?: number,
-): Promise<Response> {
-  const attempt = new AbortController();
-  const abort = () => attempt.abort();
-  if (signal?.aborted) abort();
-  signal?.addEventListener('abort', abort, { once: true });
-  const limit = timeoutMs ?? (signal ? null : TIMEOUT_MS);
-  const timer = limit === null ? undefined : setTimeout(abort, limit);
-  try {
-    return await fetch(`${getApiBaseUrl()}${path}`, { ...request, signal: attempt.signal });
-  } catch (error) {
-    // The platforms word an abort differently, and some like a lost network.
-    throw attempt.signal.aborted ? new RequestTimeout() : error;
-  } finally {
-    clearTimeout(timer);
-    signal?.removeEventListener('abort', abort);
-  }
 }
 
 const STARTUP_SLOTS = 2;

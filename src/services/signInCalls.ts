@@ -1,6 +1,6 @@
-import { getApiBaseUrl } from './apiOrigin';
+import { fetchApiAttempt, RequestTimeout } from './apiAttempt';
 import { getOrCreateDeviceId } from './deviceId';
-import { isRawOperationalErrorMessage, TIMED_OUT } from './errorText';
+import { isRawOperationalErrorMessage } from './errorText';
 import { type AuthSession, buildAuthSession, isJsonRecord, type JsonRecord } from './session';
 
 const TIMEOUT_MS = 12_000;
@@ -59,18 +59,10 @@ async function signIn(
 
 /** A call without a token and without repeats. Every failure carries a text that can be shown. */
 export async function postJson(path: string, body: JsonRecord): Promise<unknown> {
-  const abort = new AbortController();
-  const timer = setTimeout(() => abort.abort(), TIMEOUT_MS);
-  const response = await fetch(`${getApiBaseUrl()}${path}`, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify(body),
-    signal: abort.signal,
-  })
-    .catch(() => {
-      throw new Error(abort.signal.aborted ? TIMED_OUT : UNREACHABLE);
-    })
-    .finally(() => clearTimeout(timer));
+  const request = { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) };
+  const response = await fetchApiAttempt(path, request, null, TIMEOUT_MS).catch((error: unknown) => {
+    throw error instanceof RequestTimeout ? error : new Error(UNREACHABLE);
+  });
   if (response.ok) {
     return response.json().catch(() => {
       throw new Error(FALLBACK);

@@ -79,10 +79,9 @@ export const scopedCachePath = (path: string, scope: AuthSessionScope): string =
 
 /** What is known without a request. */
 export function getProfileStatusBundleSnapshot(): ProfileStatusBundle | null {
+  if (snapshot && isAuthSessionScopeCurrent(snapshot.scope)) return snapshot.bundle;
   const scope = getCurrentAuthSessionScope();
   if (!scope) return null;
-  const isOwn = snapshot?.scope.accountKey === scope.accountKey && snapshot.scope.generation === scope.generation;
-  if (snapshot && isOwn) return snapshot.bundle;
   const bundle = getCached<ProfileStatusBundle>(scopedCachePath(PATH, scope));
   if (bundle) install(bundle, scope, Date.now());
   return bundle;
@@ -174,7 +173,6 @@ async function loadBundle(scope: AuthSessionScope): Promise<ProfileStatusBundle>
   const response = await authFetch(PATH, { accountScope: scope.accountKey });
   const bundle = response.ok ? profileStatusBundle(await response.json().catch(() => null)) : null;
   if (!bundle) throw new Error(FAILED);
-  await requireCurrentScope(scope);
   scopes.set(bundle, scope);
   return bundle;
 }

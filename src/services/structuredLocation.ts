@@ -1,4 +1,4 @@
-import { isJsonRecord } from './session';
+import { isJsonRecord, parseJsonRecord } from './session';
 
 /** A place that can be shown: coordinates and at least one of the three names. */
 export interface StructuredLocation {
@@ -48,11 +48,5 @@ export const serializeStructuredLocation = (value: unknown): string =>
 export const locationsEqual = (one: unknown, other: unknown): boolean =>
   serializeStructuredLocation(one) === serializeStructuredLocation(other);
 
-export function parseStructuredLocationJson(text: string | null | undefined): StructuredLocation | null {
-  if (!text) return null;
-  try {
-    return normalizeStructuredLocation(JSON.parse(text));
-  } catch {
-    return null;
-  }
-}
+export const parseStructuredLocationJson = (text: string | null | undefined): StructuredLocation | null =>
+  normalizeStructuredLocation(parseJsonRecord(text ?? ''));

@@ -8,7 +8,7 @@ import {
   SessionInvalidatedError,
   throwIfAccountLocked,
 } from './accountLock';
-import { getApiBaseUrl } from './apiOrigin';
+import { fetchApiAttempt } from './apiAttempt';
 import { captureAuthSessionScope, isAuthSessionScopeCurrent, sessionAccountKey } from './authScope';
 import { getOrCreateDeviceId } from './deviceId';
 import { getResponseDetail } from './errorText';
@@ -76,19 +76,10 @@ async function requestRefresh(session: AuthSession): Promise<AuthSession | null>
   });
 }
 
-async function sendRefresh(refreshToken: string, deviceId: string): Promise<Response> {
-  const abort = new AbortController();
-  const timer = setTimeout(() => abort.abort(), TIMEOUT_MS);
-  try {
-    return await fetch(`${getApiBaseUrl()}/auth/refresh`, {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json' },
-      body: JSON.stringify({ refresh_token: refreshToken, device_id: deviceId, device_platform: 'android' }),
-      signal: abort.signal,
-    });
-  } finally {
-    clearTimeout(timer);
-  }
+function sendRefresh(refreshToken: string, deviceId: string): Promise<Response> {
+  const body = JSON.stringify({ refresh_token: refreshToken, device_id: deviceId, device_platform: 'android' });
+  const request = { method: 'POST', headers: { 'Content-Type': 'application/json' }, body };
+  return fetchApiAttempt('/auth/refresh', request, null, TIMEOUT_MS);
 }
 
 interface RefusedRefresh {

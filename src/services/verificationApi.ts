@@ -68,11 +68,13 @@ export const NO_FACE_DETECTED = 'We could not detect a face. Retake your selfie 
 const UPLOAD_FAILED = 'Selfie upload failed';
 const SUBMISSION_FAILED = 'Verification failed';
 
-const hostedSelfie = recordOf({ url: (value: unknown) => text(value) || undefined });
+const filledText: Reader<string> = (value) => text(value) || undefined;
+
+const hostedSelfie = recordOf({ url: filledText });
 
 const selfiePrecheck = recordOf(
   {
-    url: (value: unknown) => text(value) || undefined,
+    url: filledText,
     profile_verification_prechecked: or(flag, false),
     account_face_verified: or(flag, false),
   },

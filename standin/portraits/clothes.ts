@@ -81,16 +81,14 @@ export function drawBody(face: Face, clothes: Clothes): string {
       necklace +
       wear(whole('L-92,232 L-6,384 L6,384 L92,232'), line('M-80,252 L0,390 L80,252', light, 8, 'opacity=".6"')),
     straps: () =>
-      path(bodyShape(broad), skin) +
+      path(body, skin) +
       skinBody +
       group(
-        path('M-400,200 L0,200 L400,200 L400,640 L-400,640Z', 'none') +
-          path(
-            `M60,260 C200,290 320,340 340,${BOTTOM} L150,${BOTTOM} C190,480 150,360 60,260Z`,
-            shadeOf(skin),
-            'opacity=".5" filter="url(#soft24)"',
-          ) +
-          oval(-176, 344, 60, 40, lightOf(skin), 'opacity=".38" filter="url(#soft24)"'),
+        path(
+          `M60,260 C200,290 320,340 340,${BOTTOM} L150,${BOTTOM} C190,480 150,360 60,260Z`,
+          shadeOf(skin),
+          'opacity=".5" filter="url(#soft24)"',
+        ) + oval(-176, 344, 60, 40, lightOf(skin), 'opacity=".38" filter="url(#soft24)"'),
         'clip-path="url(#body)"',
       ) +
       necklace +

@@ -19,7 +19,7 @@ export interface Face {
   freckles?: boolean;
 }
 
-export const CHIN_Y = 186;
+const CHIN_Y = 186;
 
 export const shadeOf = (skin: string): string => mix(skin, '#2a0f1c', 0.38);
 export const lightOf = (skin: string): string => mix(skin, '#ffd2a6', 0.42);

@@ -66,7 +66,7 @@ const hills = (y: number, height: number, colour: string, phase: number): string
     { length: 11 },
     (_, index) => `${index * 80},${Math.round(y - height * (0.5 + 0.5 * Math.sin(index * 1.1 + phase)))}`,
   );
-  return path(`M0,1000 L${points.map((point) => point).join(' L')} L800,1000Z`, colour);
+  return path(`M0,1000 L${points.join(' L')} L800,1000Z`, colour);
 };
 
 export const SCENES: Record<SceneName, (random: Random) => Scene> = {

@@ -1,0 +1,41 @@
+import { getApiBaseUrl } from './apiOrigin';
+import { TIMED_OUT } from './errorText';
+
+export const API_TIMEOUT_MS = 15_000;
+
+export interface RequestFields {
+  method?: string;
+  headers?: Readonly<Record<string, string>>;
+  /** A JSON text, or a form. */
+  body?: string | FormData;
+}
+
+export class RequestTimeout extends Error {
+  constructor() {
+    super(TIMED_OUT);
+  }
+}
+
+/** A caller with a signal and no time-out decides alone when the attempt ends. */
+export async function fetchApiAttempt(
+  path: string,
+  request: RequestFields,
+  signal: AbortSignal | null,
+  timeoutMs?: number,
+): Promise<Response> {
+  const attempt = new AbortController();
+  const abort = () => attempt.abort();
+  if (signal?.aborted) abort();
+  signal?.addEventListener('abort', abort, { once: true });
+  const limit = timeoutMs ?? (signal ? null : API_TIMEOUT_MS);
+  const timer = limit === null ? undefined : setTimeout(abort, limit);
+  try {
+    return await fetch(`${getApiBaseUrl()}${path}`, { ...request, signal: attempt.signal });
+  } catch (error) {
+    // The platforms word an abort differently, and some like a lost network.
+    throw attempt.signal.aborted ? new RequestTimeout() : error;
+  } finally {
+    clearTimeout(timer);
+    signal?.removeEventListener('abort', abort);
+  }
+}
