@@ -1,5 +1,5 @@
 import { birthdayAge } from '../src/onboarding/birthdayRules';
-import type { PromptAnswer } from '../src/services/profileApi';
+import type { PromptAnswer } from '../src/services/profileRecords';
 import type { StructuredLocation } from '../src/services/structuredLocation';
 
 /** A member as the service knows one. */

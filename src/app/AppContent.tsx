@@ -9,15 +9,15 @@ import { StatusBar } from '../device/statusBar';
 import { BRAND_FONT_ASSETS } from '../ui/fonts';
 import { useAppTheme } from '../ui/ThemeProvider';
 import type { AppTheme } from '../ui/themes';
-import { AppLockedScreen } from './AppLockedScreen';
-import { bootstrap } from './bootstrap';
-import { startDuties } from './duties';
-import { GateScreen } from './GateScreen';
-import { selectGate } from './gates';
-import { currentRouteName, navigationRef, subscribeToRouteChanges } from './navigationRef';
-import { PromptLayer } from './PromptLayer';
+import { AppLockedScreen } from './account/AppLockedScreen';
+import { GateScreen } from './account/GateScreen';
+import { selectGate } from './account/gates';
+import { startDuties } from './duties/duties';
+import { currentRouteName, navigationRef, subscribeToRouteChanges } from './navigation/navigationRef';
+import { PromptLayer } from './navigation/PromptLayer';
 import { setShell, shellState } from './shellState';
-import { UpdateOnOpen } from './UpdateOnOpen';
+import { bootstrap } from './start/bootstrap';
+import { UpdateOnOpen } from './updates/UpdateOnOpen';
 
 /** An icon font that never comes must not keep the member out. */
 const FONT_WAIT_MS = 4_000;

@@ -6,9 +6,9 @@ import { crashReporting } from '../device/crashReporting';
 import { OfflineBanner } from '../ui/OfflineBanner';
 import { ThemeProvider } from '../ui/ThemeProvider';
 import { AppContent } from './AppContent';
-import { noteUpdateTouch } from './appUpdater';
 import { ErrorCatcher } from './ErrorCatcher';
-import { moduleStart } from './moduleStart';
+import { moduleStart } from './start/moduleStart';
+import { noteUpdateTouch } from './updates/appUpdater';
 
 moduleStart();
 

@@ -1,9 +1,10 @@
+import type { UserProfile } from '../services/profileRecords';
 /** A signed-in member for tests, and a service that answers when the test says so. */
 import { makeSession, playService, reply } from '../services/scriptedService';
 import type { JsonRecord } from '../services/session';
 import { clearSession, saveSession } from '../services/sessionStore';
-import { emptyUserProfile, saveUserProfile, type UserProfile } from '../services/userProfileStore';
-import { resetCompletedProfileSync } from './completedProfileSync';
+import { emptyUserProfile, saveUserProfile } from '../services/userProfileStore';
+import { resetCompletedProfileSync } from './ownProfile/completedProfileSync';
 import { getShell, restartShell, setShell, showProfile } from './shellState';
 
 export const RUDO = 'rudo@x.example';

@@ -3,9 +3,9 @@ import type { IdentityRepairField } from '../onboarding/identityRepair';
 import type { OnboardingStepNotice } from '../onboarding/profileTextPolicy';
 import type { AccountStatus } from '../services/accountLock';
 import { sessionAccountKey } from '../services/authScope';
+import type { UserProfile } from '../services/profileRecords';
 import type { AuthSession } from '../services/session';
-import type { UserProfile } from '../services/userProfileStore';
-import type { AuthEntryScreen, TabName } from './routes';
+import type { AuthEntryScreen, TabName } from './navigation/routes';
 
 export interface AgeRange {
   min: number;

@@ -1,4 +1,4 @@
-import type { PhotoAsset, PromptAnswer } from '../services/profileApi';
+import type { PhotoAsset, PromptAnswer } from '../services/profileRecords';
 import type { StructuredLocation } from '../services/structuredLocation';
 import type { ProfileCardSong } from '../song/profileCardSong';
 

@@ -1,5 +1,5 @@
 import type { MyProfilePayload } from '../services/profileApi';
-import type { UserProfile } from '../services/userProfileStore';
+import type { UserProfile } from '../services/profileRecords';
 import { parseEligibleBirthday } from './birthdayRules';
 import { isHeightInRange } from './heightRules';
 

@@ -1,12 +1,9 @@
 import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
 import { inTurn } from '../services/inTurn';
+import type { OnboardingDraftValues } from '../services/profileRecords';
 import { isJsonRecord } from '../services/session';
-import {
-  type OnboardingDraftValues,
-  type OnboardingStepDraft,
-  sanitizeOnboardingDraftValues,
-} from './onboardingDraftValues';
+import { type OnboardingStepDraft, sanitizeOnboardingDraftValues } from './onboardingDraftValues';
 
 const RETRY_DELAYS_MS = [15_000, 45_000, 120_000, 300_000, 600_000] as const;
 const RETRY_JITTER_MS = 5000;

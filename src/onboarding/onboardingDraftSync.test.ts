@@ -1,5 +1,6 @@
 import { keyValueStore } from '../device/keyValueStore';
 import { saveOnboardingDraftStep } from '../services/profileApi';
+import type { OnboardingDraftValues } from '../services/profileRecords';
 import { buildAuthSession } from '../services/session';
 import { clearSession, saveSession } from '../services/sessionStore';
 import {
@@ -8,7 +9,7 @@ import {
   queueOnboardingDraftSync,
   saveOnboardingStepDraft,
 } from './onboardingDraftSync';
-import type { OnboardingDraftValues, OnboardingSaveTrigger } from './onboardingDraftValues';
+import type { OnboardingSaveTrigger } from './onboardingDraftValues';
 import { PROFILE_HANDLE_REJECTION_DETAIL } from './profileTextPolicy';
 
 jest.mock('../services/profileApi', () => ({ saveOnboardingDraftStep: jest.fn() }));

@@ -1,6 +1,7 @@
 import { sessionAccountKey, toAccountKey } from '../services/authScope';
 import { getErrorMessage } from '../services/errorText';
 import { saveOnboardingDraftStep } from '../services/profileApi';
+import type { OnboardingDraftValues } from '../services/profileRecords';
 import { getSessionRaw } from '../services/sessionStore';
 import {
   clearQueuedDraft,
@@ -9,11 +10,7 @@ import {
   removeSentDraft,
   rescheduleFailedDraft,
 } from './onboardingDraftQueue';
-import {
-  type OnboardingDraftValues,
-  type OnboardingStepDraft,
-  sanitizeOnboardingDraftValues,
-} from './onboardingDraftValues';
+import { type OnboardingStepDraft, sanitizeOnboardingDraftValues } from './onboardingDraftValues';
 import {
   ONBOARDING_TEXT_STEPS,
   PROFILE_HANDLE_REJECTION_DETAIL,

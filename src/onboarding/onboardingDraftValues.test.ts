@@ -1,5 +1,5 @@
+import type { OnboardingDraftValues } from '../services/profileRecords';
 import {
-  type OnboardingDraftValues,
   resolveOnboardingLocationNext,
   sanitizeOnboardingDraftValues,
   toServerOnboardingDraftValues,

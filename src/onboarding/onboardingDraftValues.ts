@@ -1,45 +1,5 @@
+import type { OnboardingDraftValues, UserProfile } from '../services/profileRecords';
 import type { StructuredLocation } from '../services/structuredLocation';
-import type { UserProfile } from '../services/userProfileStore';
-
-/** What the member has answered so far. Flags come along only when the member touched them. */
-export interface OnboardingDraftValues
-  extends Partial<
-    Pick<
-      UserProfile,
-      | 'name'
-      | 'phone'
-      | 'dob'
-      | 'gender'
-      | 'heightUnit'
-      | 'university'
-      | 'showUniversity'
-      | 'classYear'
-      | 'datingPrefs'
-      | 'location'
-      | 'locationPermission'
-      | 'intent'
-      | 'bio'
-      | 'interests'
-      | 'photos'
-      | 'prompts'
-      | 'relationshipType'
-      | 'showRelationshipType'
-      | 'ethnicity'
-      | 'showEthnicity'
-      | 'children'
-      | 'showChildren'
-      | 'familyPlans'
-      | 'showFamilyPlans'
-      | 'religion'
-      | 'showReligion'
-      | 'drinking'
-      | 'showDrinking'
-      | 'hasCompletedOnboarding'
-    >
-  > {
-  /** Null when the height step was left with a text that is no height. */
-  heightCm?: number | null;
-}
 
 export type OnboardingSaveTrigger = 'next' | 'back' | 'skip' | 'notifications' | 'photo';
 

@@ -1,7 +1,7 @@
 import { getProfilePhotoQueueSnapshot } from '../media/photoQueue';
 import { countUsableProfilePhotoUrls, type ProfilePhotoQueueItem } from '../media/photoReferences';
+import type { UserProfile } from '../services/profileRecords';
 import { normalizeStructuredLocation } from '../services/structuredLocation';
-import type { UserProfile } from '../services/userProfileStore';
 import { parseEligibleBirthday } from './birthdayRules';
 import { isHeightInRange } from './heightRules';
 import { decidedLocationPermission, toOnboardingStep } from './onboardingDraftValues';

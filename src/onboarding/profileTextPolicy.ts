@@ -1,4 +1,4 @@
-import type { PromptAnswer } from '../services/profileApi';
+import type { PromptAnswer } from '../services/profileRecords';
 import { containsHighConfidencePhoneNumber, containsHighConfidencePhoneNumberInValue } from './phoneNumberDetector';
 
 /** The first two are also the service's own words: refusals are told by them. */

@@ -1,4 +1,4 @@
-import type { PromptAnswer } from '../services/profileApi';
+import type { PromptAnswer } from '../services/profileRecords';
 import {
   SERVER_DEFAULT_PROMPT_ANSWER as ANSWER,
   isServerDefaultPrompt,

@@ -1,4 +1,4 @@
-import type { PromptAnswer } from '../services/profileApi';
+import type { PromptAnswer } from '../services/profileRecords';
 
 /** The service fills an empty profile with this prompt; the member never wrote it. */
 export const SERVER_DEFAULT_PROMPT_QUESTION = 'The one thing you should know about me is...';

@@ -1,5 +1,5 @@
 import type { ProfileVisibilityFlags } from '../services/profileApi';
-import type { UserProfile } from '../services/userProfileStore';
+import type { UserProfile } from '../services/profileRecords';
 
 export type ProfileVisibilityApiFlag = keyof ProfileVisibilityFlags;
 

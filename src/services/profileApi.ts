@@ -1,9 +1,10 @@
 import { clearFeedData } from '../discovery/feedStore';
-import { type OnboardingDraftValues, toServerOnboardingDraftValues } from '../onboarding/onboardingDraftValues';
+import { toServerOnboardingDraftValues } from '../onboarding/onboardingDraftValues';
 import { SessionInvalidatedError } from './accountLock';
 import { accountScopedApiCachePath, dedupeRequest, invalidateCachePrefix } from './apiCache';
 import { detailOr, rawDetailOr } from './apiErrors';
 import { getResponseDetail, normalizeTransportError, UNREACHABLE } from './errorText';
+import type { OnboardingDraftValues, PromptAnswer } from './profileRecords';
 import {
   anything,
   flag,
@@ -22,11 +23,6 @@ import { authFetch } from './requestRoad';
 import { forSameMember } from './sameMember';
 import { askService, readReply, tellService } from './serviceCalls';
 import { normalizeStructuredLocation, type StructuredLocation } from './structuredLocation';
-
-export interface PromptAnswer {
-  question: string;
-  answer: string;
-}
 
 export const promptAnswer: Reader<PromptAnswer> = recordOf({ question: or(text, ''), answer: or(text, '') });
 
@@ -54,17 +50,6 @@ const photoAsset: Reader<ServerPhotoAsset> = recordOf(
 
 /** The list stands beside that of the photos, so a bad entry keeps its place. */
 export const photoAssets = listOf(or(photoAsset, {}));
-
-/** A profile photo ready to be drawn. */
-export interface PhotoAsset {
-  url: string;
-  /** The point of interest, as fractions of width and height. */
-  focusX: number | null;
-  focusY: number | null;
-  width: number | null;
-  height: number | null;
-  variants: { feed: string; full: string; thumb: string };
-}
 
 const textsOrNull = or(listOf(text), null);
 

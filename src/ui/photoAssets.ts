@@ -1,4 +1,5 @@
-import type { PhotoAsset, ServerPhotoAsset } from '../services/profileApi';
+import type { ServerPhotoAsset } from '../services/profileApi';
+import type { PhotoAsset } from '../services/profileRecords';
 
 /** What a profile card may show: hosted photos and inline ones, never a file of somebody's phone. */
 export const isShareableImageUri = (uri: string): boolean => /^(https?:\/\/|data:image\/)/i.test(uri);

@@ -1,0 +1,177 @@
+import type { ComponentType, ReactNode } from 'react';
+import { useStore } from 'zustand';
+import { useShallow } from 'zustand/react/shallow';
+import { EmailVerificationScreen } from '../../auth/EmailVerificationScreen';
+import { UsernameRecoverySetupScreen } from '../../auth/UsernameRecoverySetupScreen';
+import { VerificationScreen } from '../../auth/VerificationScreen';
+import { getInitialOnboardingStep } from '../../onboarding/profileCompletion';
+import type { OnboardingStepNotice } from '../../onboarding/profileTextPolicy';
+import type { AccountStatus } from '../../services/accountLock';
+import type { UserProfile } from '../../services/profileRecords';
+import { ThemeProvider } from '../../ui/ThemeProvider';
+import { MainStack } from '../navigation/MainStack';
+import { SignedOutStack } from '../navigation/SignedOutStack';
+import { UnbuiltScreen } from '../navigation/UnbuiltScreen';
+import { setupPushNotifications } from '../notifications/pushSetup';
+import { onComplete, onDraftChange, onStepChange, onStepDraftSave } from '../ownProfile/onboardingHandlers';
+import { setShell, shellState } from '../shellState';
+import { handleAccountStatusChanged } from './accountStatusCheck';
+import { completeEmailVerification, onEmailChanged, onFaceFallbackAccepted } from './emailGateHandlers';
+import { requiresVerification, selectGate } from './gates';
+import { onPrecheckAccepted, onRecoverySetupSubmit } from './recoveryHandlers';
+import { signOut } from './signOut';
+
+const toLogin = (): void => void signOut({ authEntryScreen: 'Login' });
+const toWelcome = (): void => void signOut();
+const forgetAndLogOut = (): void => void signOut({ removeStoredProfile: true });
+
+/** For the stand-in, which has no route to take its name from. */
+interface UnbuiltGateProps {
+  name: string;
+}
+
+interface SuspendedProps extends UnbuiltGateProps {
+  accountStatus: AccountStatus | null;
+  onStatusChanged: typeof handleAccountStatusChanged;
+  onLogout: () => void;
+}
+
+interface OnboardingProps extends UnbuiltGateProps {
+  initialProfile: UserProfile | null;
+  initialStep: number;
+  resumeNotice: OnboardingStepNotice | null;
+  onDraftChange: typeof onDraftChange;
+  onStepChange: typeof onStepChange;
+  onStepDraftSave: typeof onStepDraftSave;
+  onNotificationPermissionGranted: () => Promise<void>;
+  onComplete: typeof onComplete;
+  onExit: () => void;
+}
+
+const SuspendedScreen: ComponentType<SuspendedProps> = UnbuiltScreen;
+const OnboardingScreen: ComponentType<OnboardingProps> = UnbuiltScreen;
+
+function SuspendedGate() {
+  const accountStatus = useStore(shellState, (state) => state.accountStatus);
+  return (
+    <SuspendedScreen
+      name="Suspended"
+      accountStatus={accountStatus}
+      onStatusChanged={handleAccountStatusChanged}
+      onLogout={forgetAndLogOut}
+    />
+  );
+}
+
+function OnboardingGate() {
+  const { userProfile, resumeNotice } = useStore(
+    shellState,
+    useShallow((state) => ({ userProfile: state.userProfile, resumeNotice: state.resumeNotice })),
+  );
+  return (
+    <OnboardingScreen
+      name="Onboarding"
+      initialProfile={userProfile}
+      initialStep={getInitialOnboardingStep(userProfile)}
+      resumeNotice={resumeNotice}
+      onDraftChange={onDraftChange}
+      onStepChange={onStepChange}
+      onStepDraftSave={onStepDraftSave}
+      onNotificationPermissionGranted={registerPhone}
+      onComplete={onComplete}
+      onExit={toWelcome}
+    />
+  );
+}
+
+function EmailGate() {
+  const email = useStore(shellState, ({ session, userProfile }) => session?.email || userProfile?.email || '');
+  return (
+    <EmailVerificationScreen
+      email={email.trim()}
+      onVerified={completeEmailVerification}
+      onEmailChanged={changeUnverifiedEmail}
+      onUseFaceFallback={chooseFaceFallback}
+      onBackToSignIn={toLogin}
+    />
+  );
+}
+
+function FaceFallback() {
+  const usernameAccount = useStore(shellState, requiresVerification);
+  return (
+    <VerificationScreen
+      forced
+      emailFallback
+      usernameAccount={usernameAccount}
+      onCancel={leaveFaceFallback}
+      onPrecheckAccepted={onFaceFallbackAccepted}
+    />
+  );
+}
+
+const InLight = ({ children }: { children: ReactNode }) => <ThemeProvider lockedMode="light">{children}</ThemeProvider>;
+
+/** What the member sees: the first gate that stands, or the app. */
+export function GateScreen() {
+  const gate = useStore(shellState, useShallow(selectGate));
+  switch (gate.kind) {
+    case 'signedOut':
+      return (
+        <InLight>
+          <SignedOutStack />
+        </InLight>
+      );
+    case 'emailVerification':
+      return (
+        <InLight>
+          <EmailGate />
+        </InLight>
+      );
+    case 'faceFallback':
+      return <FaceFallback />;
+    case 'suspended':
+      return <SuspendedGate />;
+    case 'recoverySetup':
+      return (
+        <InLight>
+          <UsernameRecoverySetupScreen onSubmit={onRecoverySetupSubmit} onExit={toLogin} />
+        </InLight>
+      );
+    case 'selfieCheck':
+      return (
+        <VerificationScreen
+          forced
+          preOnboarding
+          recoverySetup={gate.recoverySetup}
+          onPrecheckAccepted={onPrecheckAccepted}
+        />
+      );
+    case 'onboarding':
+      return (
+        <InLight>
+          <OnboardingGate />
+        </InLight>
+      );
+    case 'main':
+      return <MainStack />;
+    default:
+      return null;
+  }
+}
+
+function registerPhone(): Promise<void> {
+  return setupPushNotifications();
+}
+
+function changeUnverifiedEmail(email: string): Promise<void> {
+  return onEmailChanged(email);
+}
+
+function chooseFaceFallback(): void {
+  setShell({ faceFallbackChosen: true });
+}
+
+function leaveFaceFallback(): void {
+  setShell({ faceFallbackChosen: false });
+}

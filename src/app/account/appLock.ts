@@ -1,0 +1,103 @@
+import { showAlert } from '../../device/alert';
+import { subscribeToAppState } from '../../device/appState';
+import type { AppStateName } from '../../device/appStateTypes';
+import {
+  getBiometricLockEnabled,
+  getBiometricUnlockAvailability,
+  requestBiometricUnlock,
+  setBiometricLockEnabled,
+} from '../../services/appLockFlag';
+import { getShell, setShell, shellState } from '../shellState';
+import { signOut } from './signOut';
+
+const APP_RELOCK_AFTER_BACKGROUND_MS = 5 * 60 * 1000;
+
+interface Absence {
+  lockEnabled: boolean;
+  signedIn: boolean;
+  backgroundedAt: number | null;
+  now: number;
+}
+
+export const shouldRelockAfterBackground = ({ lockEnabled, signedIn, backgroundedAt, now }: Absence): boolean =>
+  lockEnabled && signedIn && backgroundedAt !== null && now - backgroundedAt > APP_RELOCK_AFTER_BACKGROUND_MS;
+
+/** Asks for the member's fingerprint, face or screen lock. A failure counts as a refusal. */
+export async function askForUnlock(): Promise<boolean> {
+  setShell({ unlockBusy: true });
+  const isUnlocked = await requestBiometricUnlock().catch(() => false);
+  setShell({ unlockBusy: false });
+  return isUnlocked;
+}
+
+/** The lock screen's "Unlock". Without an unlock it stays. */
+export async function unlockApp(): Promise<void> {
+  if (!getShell().unlockBusy && (await askForUnlock())) setShell({ appLocked: false });
+}
+
+/** The lock screen's "Log out". */
+export function logOutFromLock(): Promise<void> {
+  const isMemberBehindIt = getShell().signedIn;
+  const leaving = signOut({ removeStoredProfile: true });
+  // The sign-out takes seconds on a bad network; until it ends, the lock keeps hiding the member's app.
+  setShell(isMemberBehindIt ? { unlockBusy: true } : { appLocked: false });
+  return leaving;
+}
+
+/** Also resolves when a sign-out or a fresh start makes the lock meaningless. */
+export function untilUnlocked(): Promise<void> {
+  const { authGeneration } = getShell();
+  return new Promise((resolve) => {
+    const stop = shellState.subscribe((state) => {
+      if (state.appLocked && state.authGeneration === authGeneration) return;
+      stop();
+      resolve();
+    });
+  });
+}
+
+/** Locks the app when the member comes back after a while, at once: whoever holds the phone must not see it first. */
+export function followAppLock(): () => void {
+  let backgroundedAt: number | null = null;
+
+  return subscribeToAppState((appState: AppStateName) => {
+    const { biometricLockEnabled: lockEnabled, signedIn, appLocked, unlockBusy } = getShell();
+    // The system's own unlock prompt sends the app to the background, too.
+    if (appState === 'background' && !unlockBusy) backgroundedAt ??= Date.now();
+    if (appState !== 'active') return;
+    const absence = { lockEnabled, signedIn, backgroundedAt, now: Date.now() };
+    backgroundedAt = null;
+    if (appLocked || unlockBusy || !shouldRelockAfterBackground(absence)) return;
+    setShell({ appLocked: true });
+    void unlockApp();
+  });
+}
+
+/** The switch in the privacy settings. */
+export async function onBiometricLockChange(enabled: boolean): Promise<void> {
+  if (getShell().biometricLockSaving) return;
+  setShell({ biometricLockSaving: true });
+  try {
+    const isOn = enabled && (await canTurnOn());
+    await setBiometricLockEnabled(isOn);
+    setShell({ biometricLockEnabled: isOn });
+  } catch {
+    showAlert({ title: 'Biometric unlock', message: 'Could not update biometric unlock right now.' });
+    const stored = await getBiometricLockEnabled().catch(() => getShell().biometricLockEnabled);
+    setShell({ biometricLockEnabled: stored });
+  }
+  setShell({ biometricLockSaving: false });
+}
+
+async function canTurnOn(): Promise<boolean> {
+  const availability = await getBiometricUnlockAvailability();
+  if (availability.available) return requestBiometricUnlock();
+  showAlert({
+    title: 'Biometric unlock unavailable',
+    message:
+      availability.reason === 'not_enrolled'
+        ? "Set up fingerprint or face unlock in your phone's settings first."
+        : 'This device does not support biometric unlock.',
+  });
+  return false;
+}

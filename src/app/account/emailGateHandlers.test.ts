@@ -1,0 +1,101 @@
+import { loadBrowserFiles, writeFile } from '../../device/files';
+import { keyValueStore } from '../../device/keyValueStore';
+import { loadBrowserDatabases } from '../../device/sqlite';
+import { enqueueProfilePhoto, getProfilePhotoQueueSnapshot } from '../../media/photoQueue';
+import { setSessionInvalidationHandler } from '../../services/accountLock';
+import { makeSession, makeToken } from '../../services/scriptedService';
+import { getSessionRaw, saveSession } from '../../services/sessionStore';
+import { getUserProfile } from '../../services/userProfileStore';
+import { finishedProfile, type HeldService, holdService, RUDO, signInMember } from '../scriptedMember';
+import { getShell, setShell, shellAccountKey } from '../shellState';
+import { completeEmailVerification, onEmailChanged, onFaceFallbackAccepted } from './emailGateHandlers';
+
+const NEW = 'moyo@x.example';
+const ANN = 'username:ann';
+const OUTBOX = 'livoza_chat_outbox:5';
+
+let service: HeldService;
+const latest = () => getShell().latestProfile;
+
+beforeAll(() => {
+  HTMLDialogElement.prototype.showModal ??= () => {};
+});
+
+beforeEach(async () => {
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  service = holdService();
+  await signInMember(finishedProfile({ emailVerified: true, accountVerified: true }));
+});
+
+afterEach(() => {
+  setSessionInvalidationHandler(null);
+  jest.restoreAllMocks();
+});
+
+test('a new address takes everything along, and the tokens that were renewed meanwhile', async () => {
+  await Promise.all([loadBrowserDatabases(), loadBrowserFiles()]);
+  await writeFile('file:///cache/1.jpg', new Blob(['jpeg']));
+  await enqueueProfilePhoto('file:///cache/1.jpg');
+  const message = { clientId: 'a', ownerKey: RUDO, text: 'Hi' };
+  await keyValueStore.setItem(OUTBOX, JSON.stringify([message]));
+  await saveSession(makeSession(RUDO, makeToken(), 'refresh-2'));
+
+  await onEmailChanged(NEW);
+  expect([shellAccountKey(), latest()?.accountKey, getShell().emailGateOpen]).toEqual([NEW, NEW, false]);
+  expect(await getSessionRaw()).toMatchObject({ email: NEW, accountKey: NEW, refreshToken: 'refresh-2' });
+  expect(getShell().session?.refreshToken).toBe('refresh-2');
+  expect([await getUserProfile(RUDO), await getUserProfile(NEW)]).toMatchObject([
+    null,
+    { name: 'Rudo', email: NEW, emailVerified: false, accountVerified: false },
+  ]);
+  expect(getProfilePhotoQueueSnapshot()).toHaveLength(1);
+  expect(await keyValueStore.getItem(OUTBOX)).toContain(`"ownerKey":"${NEW}"`);
+});
+
+test('a member with a user name keeps the account key, and from the settings also the open gate', async () => {
+  await signInMember(finishedProfile({ accountKey: ANN, email: ANN, accountVerified: true }));
+  await onEmailChanged(NEW, { keepAccountVerified: true });
+  expect([shellAccountKey(), getShell().session?.email, getShell().emailGateOpen]).toEqual([ANN, NEW, true]);
+  expect(await getUserProfile(ANN)).toMatchObject({ email: NEW, accountKey: ANN, accountVerified: true });
+});
+
+test('a verified member goes on at once; a dead session is explained and signed out', async () => {
+  const signOut = jest.fn();
+  setSessionInvalidationHandler(signOut);
+  for (const { status, detail, signedOut } of [
+    { status: 500, detail: 'Try later', signedOut: false },
+    { status: 403, detail: 'User not found', signedOut: true },
+  ]) {
+    document.body.innerHTML = '';
+    await signInMember(finishedProfile());
+    setShell({ emailGateOpen: false, faceFallbackChosen: true });
+    const verified = completeEmailVerification('phone');
+    const get = await service.next('GET /profiles/me');
+    expect(getShell()).toMatchObject({
+      emailGateOpen: true,
+      faceFallbackChosen: false,
+      latestProfile: { phoneVerified: true, accountVerified: true },
+    });
+    await get.answer(status, { detail });
+    await verified;
+    expect([document.querySelector('dialog h2')?.textContent ?? null, signOut.mock.calls.length > 0]).toEqual([
+      signedOut ? 'Log in again' : null,
+      signedOut,
+    ]);
+  }
+});
+
+test('a passed selfie check opens the email gate, and the session remembers it', async () => {
+  await signInMember(finishedProfile({ requiresProfileVerification: true, accountVerified: false }));
+  setShell({ emailGateOpen: false });
+  const result = { url: 'x', faceDetected: true, profileVerificationPrechecked: true, accountFaceVerified: false };
+  const accepted = onFaceFallbackAccepted('https://media/me.jpg', result);
+  await (await service.next('GET /profiles/me')).answer(500);
+  await accepted;
+  expect(getShell()).toMatchObject({
+    emailGateOpen: true,
+    session: { accountFaceVerified: true, profileVerificationPrechecked: true },
+    latestProfile: { profileVerificationPrechecked: true, preOnboardingSelfieUrl: 'https://media/me.jpg' },
+  });
+  expect(await getSessionRaw()).toMatchObject({ accountFaceVerified: true });
+});

@@ -1,0 +1,117 @@
+import { rekeyQueuedChatMessagesOwner } from '../../chat/outboxStore';
+import { showAlert } from '../../device/alert';
+import { rekeyProfilePhotoQueueOwner } from '../../media/photoQueue';
+import { requestSignOut, SessionInvalidatedError } from '../../services/accountLock';
+import { toAccountKey } from '../../services/authScope';
+import type { UserProfile } from '../../services/profileRecords';
+import { rekeyUserProfile } from '../../services/userProfileStore';
+import type { SelfiePrecheckResult } from '../../services/verificationApi';
+import {
+  captureProfileScope,
+  changeSession,
+  commitProfile,
+  isProfileScopeCurrent,
+  profileToChange,
+  putProfile,
+} from '../ownProfile/profileCommit';
+import { onRefreshProfile } from '../ownProfile/profileRefresh';
+import { sanitizeStoredPhotoUrls } from '../ownProfile/profileRules';
+import { getShell, setShell, shellAccountKey, showProfile } from '../shellState';
+
+/**
+ * Takes over a new, still unverified address. An account that is known by its address moves to a new account key, and
+ * everything that this phone keeps for the member moves with it.
+ */
+export async function onEmailChanged(
+  newEmail: string,
+  { keepAccountVerified = false }: { keepAccountVerified?: boolean } = {},
+): Promise<void> {
+  const { session } = getShell();
+  if (!session) return;
+  const oldKey = shellAccountKey();
+  const hasUsername = session.authMethod === 'username' || oldKey.startsWith('username:');
+  const newKey = hasUsername ? oldKey : toAccountKey(newEmail);
+  const changed = await changeSession({ email: newEmail, accountKey: newKey });
+  if (!changed) return;
+
+  // No wait before the profile has its new key, too: a write in between would go to the old one.
+  const { emailGateOpen } = getShell();
+  const base = profileToChange();
+  const isAccountVerified = keepAccountVerified ? base.accountVerified || emailGateOpen : base.phoneVerified;
+  showProfile({
+    ...base,
+    email: newEmail,
+    accountKey: newKey,
+    emailVerified: false,
+    accountVerified: Boolean(isAccountVerified),
+  });
+  setShell({ emailGateOpen: keepAccountVerified });
+  rekeyProfilePhotoQueueOwner(oldKey, newKey);
+  const scope = captureProfileScope();
+  if (newKey !== oldKey) await rekeyQueuedChatMessagesOwner(oldKey, newKey).catch(() => {});
+  if (isProfileScopeCurrent(scope)) await rekeyUserProfile(oldKey, newKey, profileToChange());
+}
+
+export type VerifiedBy = 'email' | 'phone' | 'face';
+
+export async function markAccountVerified(method: VerifiedBy = 'email'): Promise<void> {
+  const scope = captureProfileScope();
+  const { session, signingOut } = getShell();
+  if (signingOut) return;
+  setShell({ emailGateOpen: true });
+  if (!scope) return;
+  const base = profileToChange();
+  const profile: UserProfile = {
+    ...base,
+    email: session?.email || base.email,
+    emailVerified: method === 'email' || base.emailVerified,
+    phoneVerified: method === 'phone' || base.phoneVerified,
+    accountVerified: true,
+    photos: sanitizeStoredPhotoUrls(base.photos),
+  };
+  await putProfile(profile, scope).catch(() => {});
+}
+
+/** The account is verified: the member goes on at once, and the service's view of it follows. */
+export async function completeEmailVerification(method: VerifiedBy = 'email'): Promise<void> {
+  setShell({ faceFallbackChosen: false });
+  await markAccountVerified(method);
+  try {
+    await onRefreshProfile({ forceStatusBundle: true });
+  } catch (error) {
+    if (!(error instanceof SessionInvalidatedError)) {
+      console.warn('[auth] verified email profile refresh failed, keeping onboarding state:', error);
+      return;
+    }
+    console.warn('[auth] verified email session invalidated during refresh:', error);
+    showAlert({
+      title: 'Log in again',
+      message: 'We verified your email, but your session needs to be refreshed. Please log in again.',
+    });
+    await requestSignOut();
+  }
+}
+
+/** The selfie check that the member chose in place of the email code was passed. */
+export async function onFaceFallbackAccepted(selfieUrl: string, result: SelfiePrecheckResult): Promise<void> {
+  const { session } = getShell();
+  if (captureProfileScope()) {
+    const base = profileToChange();
+    const isPrechecked = result.profileVerificationPrechecked || base.profileVerificationPrechecked;
+    const needsVerification = base.requiresProfileVerification || session?.requiresProfileVerification;
+    await commitProfile({
+      ...base,
+      accountVerified: result.accountFaceVerified || base.accountVerified,
+      profileVerificationPrechecked: isPrechecked,
+      preOnboardingSelfieUrl: (needsVerification && selfieUrl) || base.preOnboardingSelfieUrl,
+    });
+    if (isPrechecked) {
+      await changeSession({
+        requiresEmailVerification: false,
+        profileVerificationPrechecked: true,
+        accountFaceVerified: true,
+      });
+    }
+  }
+  await completeEmailVerification('face');
+}

@@ -1,0 +1,85 @@
+import type { UsernameRecoverySetupInput } from '../../auth/UsernameRecoverySetupScreen';
+import { getAccountStatus, saveUsernameRecoverySetup } from '../../services/accountApi';
+import type { ProfileAccountScope } from '../../services/authScope';
+import type { UserProfile } from '../../services/profileRecords';
+import { getProfileStatusBundle } from '../../services/statusBundle';
+import type { SelfiePrecheckResult } from '../../services/verificationApi';
+import { removeOnboardingStartedMarker } from '../ownProfile/onboardingMarker';
+import { captureProfileScope, changeSession, isProfileScopeStillCurrent } from '../ownProfile/profileCommit';
+import {
+  isCompletedServerProfileStatus,
+  mergeProfileStatusBundleState,
+  restoreCompletedServerProfileState,
+} from '../ownProfile/profileRules';
+import { askAboutProfile, commitAnswer } from '../ownProfile/profileWrites';
+import { loadServerProfileIntoLocal } from '../ownProfile/serverProfileMerge';
+import { getShell, setShell, shellState } from '../shellState';
+import { isRecoverySetupDone } from './gates';
+
+/** What the member has just done; the service's other answers may not know of it yet. */
+type PassedGate = Pick<UserProfile, 'usernameRecoverySetupCompleted'> &
+  Partial<Pick<UserProfile, 'preOnboardingSelfieUrl' | 'profileVerificationPrechecked'>>;
+
+async function askAgain(profile: UserProfile, { accountKey }: ProfileAccountScope): Promise<UserProfile> {
+  const [loaded, bundle] = await Promise.all([
+    loadServerProfileIntoLocal(profile, undefined, accountKey).catch(() => profile),
+    getProfileStatusBundle(true, accountKey).catch(() => null),
+  ]);
+  return bundle ? mergeProfileStatusBundleState(loaded, bundle) : loaded;
+}
+
+/** Takes the member on to whatever gate is next, with the service's newest view of the account. */
+async function passGate(passed: PassedGate, scope: ProfileAccountScope): Promise<void> {
+  const facts = { ...passed, requiresProfileVerification: true };
+  const asked = askAboutProfile();
+  const answered = await askAgain({ ...asked.profile, ...facts }, scope);
+  if (!(await isProfileScopeStillCurrent(scope))) return;
+  const { usernameRecoverySetupCompleted: isHeldAsDone, profileStatus, onboardingDraftActive } = answered;
+  const usernameRecoverySetupCompleted = isHeldAsDone || passed.usernameRecoverySetupCompleted;
+  const isFinished = isCompletedServerProfileStatus(profileStatus) && !onboardingDraftActive;
+  const profile = restoreCompletedServerProfileState({
+    ...answered,
+    ...facts,
+    usernameRecoverySetupCompleted,
+    ...(isFinished && { hasCompletedOnboarding: true, onboardingStep: undefined }),
+  });
+  if (profile.hasCompletedOnboarding) await removeOnboardingStartedMarker();
+  setShell({ recoverySelfiePending: !usernameRecoverySetupCompleted });
+  await commitAnswer(asked, profile, scope);
+  await changeSession({
+    usernameRecoverySetupCompleted,
+    requiresProfileVerification: true,
+    ...(passed.profileVerificationPrechecked && { profileVerificationPrechecked: true }),
+  });
+}
+
+/** Rejects with the service's words when it refuses the setup. */
+export async function onRecoverySetupSubmit(setup: UsernameRecoverySetupInput): Promise<void> {
+  const scope = captureProfileScope();
+  if (!scope) return;
+  const reply = await saveUsernameRecoverySetup(setup.contact, setup.recoveryPhrase);
+  if (!(await isProfileScopeStillCurrent(scope))) return;
+  await passGate({ usernameRecoverySetupCompleted: reply.username_recovery_setup_completed }, scope);
+}
+
+/** The selfie before onboarding was accepted. It is submitted for verification once the profile is finished. */
+export async function onPrecheckAccepted(selfieUrl: string, result: SelfiePrecheckResult): Promise<void> {
+  const scope = captureProfileScope();
+  if (!scope) return;
+  const status = await getAccountStatus().catch(() => null);
+  if (!(await isProfileScopeStillCurrent(scope))) return;
+  const usernameRecoverySetupCompleted =
+    result.usernameRecoverySetupCompleted === true ||
+    isRecoverySetupDone(getShell()) ||
+    status?.username_recovery_setup_completed === true;
+  await passGate(
+    { usernameRecoverySetupCompleted, preOnboardingSelfieUrl: selfieUrl, profileVerificationPrechecked: true },
+    scope,
+  );
+}
+
+/** A finished recovery setup, however the phone hears of it, needs no selfie in its place. */
+export const followRecoverySetup = (): (() => void) =>
+  shellState.subscribe((state) => {
+    if (state.recoverySelfiePending && isRecoverySetupDone(state)) setShell({ recoverySelfiePending: false });
+  });

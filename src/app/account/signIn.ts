@@ -1,0 +1,132 @@
+import type { EmailCredentials, UsernameCredentials } from '../../auth/credentialRules';
+import { clearPendingReferralCode, getPendingReferralCode, isReferralCodeRefusal } from '../../auth/referralCode';
+import {
+  appleSignIn,
+  exchangeSocialToken,
+  googleSignIn,
+  type SocialSignInOptions,
+  type SocialSignInResult,
+} from '../../auth/socialAuth';
+import { sessionAccountKey, toAccountKey } from '../../services/authScope';
+import { getErrorMessage } from '../../services/errorText';
+import type { UserProfile } from '../../services/profileRecords';
+import type { AuthSession } from '../../services/session';
+import { saveSession } from '../../services/sessionStore';
+import { loginUser, loginUsername, signupUser, signupUsername } from '../../services/signInCalls';
+import { emptyUserProfile, getUserProfile, saveUserProfile } from '../../services/userProfileStore';
+import { writeOnboardingStartedMarker } from '../ownProfile/onboardingMarker';
+import { firstNameFromProviderName } from '../ownProfile/profileRules';
+import { setShell } from '../shellState';
+import { hydrateAfterSignIn } from '../start/hydration';
+import { inSignInAttempt, stepsForAccount } from './signInAttempt';
+
+const logIn = (ask: () => Promise<AuthSession>): Promise<void> =>
+  inSignInAttempt(async (attempt, step) => {
+    const session = await step(ask());
+    await stepsForAccount(attempt, session)(saveSession(session));
+    await hydrateAfterSignIn(session, attempt);
+  });
+
+/** Every sign-in here rejects with a text that can be shown, and is over when the member is in. */
+export const onEmailLogin = ({ email, password }: EmailCredentials): Promise<void> =>
+  logIn(() => loginUser(email, password));
+
+export const onUsernameLogin = ({ username, password }: UsernameCredentials): Promise<void> =>
+  logIn(() => loginUsername(username, password));
+
+/**
+ * The provider vouches for the address, and a new account begins with the provider's first name. Gives whether the phone
+ * had a profile of the member before.
+ */
+async function seedSocialProfileName(
+  session: AuthSession,
+  { provider, fullName }: SocialSignInResult,
+): Promise<boolean> {
+  const accountKey = sessionAccountKey(session);
+  const stored = await getUserProfile(accountKey).catch(() => null);
+  await saveUserProfile(accountKey, {
+    ...(stored ?? emptyUserProfile(accountKey)),
+    email: session.email,
+    emailVerified: true,
+    accountVerified: true,
+    authProvider: provider,
+    name: stored?.name.trim() || firstNameFromProviderName(fullName),
+  });
+  return stored !== null;
+}
+
+async function exchange(answer: SocialSignInResult, options: SocialSignInOptions): Promise<AuthSession> {
+  try {
+    return await exchangeSocialToken(answer, options);
+  } catch (error) {
+    // The provider's button has no field to mend it in: the next try goes without.
+    if (isReferralCodeRefusal(getErrorMessage(error))) await clearPendingReferralCode().catch(() => {});
+    throw error;
+  }
+}
+
+const signInSocially = (
+  askProvider: () => Promise<SocialSignInResult>,
+  options: SocialSignInOptions = {},
+): Promise<void> =>
+  inSignInAttempt(async (attempt, step) => {
+    const answer = await step(askProvider());
+    const referralCode = (await step(getPendingReferralCode())) ?? undefined;
+    const session = await step(exchange(answer, { ...options, referralCode }));
+    const accountStep = stepsForAccount(attempt, session);
+    await accountStep(saveSession(session));
+    const hadProfile = await accountStep(seedSocialProfileName(session, answer));
+    await hydrateAfterSignIn(session, attempt, { hadProfile });
+    if (options.acceptedTerms) await accountStep(clearPendingReferralCode().catch(() => {}));
+  });
+
+export const onGoogleLogin = (options?: SocialSignInOptions): Promise<void> => signInSocially(googleSignIn, options);
+
+export const onAppleLogin = (options?: SocialSignInOptions): Promise<void> => signInSocially(appleSignIn, options);
+
+/** A new account's gates follow from its first profile, without another word of the service. */
+const signUp = (
+  ask: (referralCode?: string) => Promise<AuthSession>,
+  makeProfile: (session: AuthSession) => UserProfile,
+): Promise<void> =>
+  inSignInAttempt(async (attempt, step) => {
+    const referralCode = (await step(getPendingReferralCode())) ?? undefined;
+    const session = await step(ask(referralCode));
+    const accountKey = sessionAccountKey(session);
+    const accountStep = stepsForAccount(attempt, session);
+    await accountStep(saveSession(session));
+    await accountStep(clearPendingReferralCode().catch(() => {}));
+    const profile = makeProfile(session);
+    await accountStep(saveUserProfile(accountKey, profile));
+    await accountStep(writeOnboardingStartedMarker());
+    setShell({
+      session,
+      signedIn: true,
+      latestProfile: profile,
+      userProfile: profile,
+      emailGateOpen: profile.accountVerified === true,
+      accountStatus: null,
+    });
+  });
+
+export const onEmailSignup = ({ email, password }: EmailCredentials): Promise<void> =>
+  signUp(
+    (referralCode) => signupUser(email, password, undefined, referralCode),
+    (session) => emptyUserProfile(sessionAccountKey(session)),
+  );
+
+export const onUsernameSignup = ({ username, password }: UsernameCredentials): Promise<void> =>
+  signUp(
+    (referralCode) => signupUsername(username, password, undefined, referralCode),
+    (session) => ({
+      ...emptyUserProfile(sessionAccountKey(session)),
+      username: session.username ?? toAccountKey(username),
+      authMethod: 'username',
+      emailVerified: false,
+      accountVerified: true,
+      requiresEmailVerification: false,
+      requiresProfileVerification: true,
+      profileVerificationPrechecked: false,
+      usernameRecoverySetupCompleted: session.usernameRecoverySetupCompleted,
+    }),
+  );

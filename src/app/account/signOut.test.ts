@@ -1,0 +1,144 @@
+import { keyValueStore } from '../../device/keyValueStore';
+import { openDatabase } from '../../device/sqlite';
+import { queueOnboardingDraftSync } from '../../onboarding/onboardingDraftSync';
+import { getSessionRaw } from '../../services/sessionStore';
+import { emptyUserProfile, getUserProfile, saveUserProfile } from '../../services/userProfileStore';
+import { onRefreshProfile } from '../ownProfile/profileRefresh';
+import { finishedProfile, holdService, RUDO, settle } from '../scriptedMember';
+import { getShell, NO_BADGES, setShell, shellState } from '../shellState';
+import { LOCAL_STORES } from '../start/moduleStart';
+import { playRoutes, takeUsedPhone } from '../start/scriptedStart';
+import { signOut } from './signOut';
+
+const FILES = [
+  'messages',
+  'feed',
+  'likes',
+  'matches',
+  'communications',
+  'daily',
+  'meets_events',
+  'profile_photo_queue',
+];
+/** They say nothing without the rows of the other tables. */
+const KEPT_TABLES = ['likes_received_meta', 'queue_meta'];
+const MARK = 'tatenda';
+
+interface Column {
+  name: string;
+  type: string;
+}
+
+function tablesOf(file: string): { file: string; table: string; columns: Column[] }[] {
+  const database = openDatabase(`livoza_${file}.db`);
+  return database
+    .all<{ name: string }>("SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite_%'")
+    .map(({ name: table }) => ({ file, table, columns: database.all<Column>(`PRAGMA table_info(${table})`) }));
+}
+
+/** A row in every table, so that one which a sign-out forgets can't go unseen. */
+function fillStores(): string[] {
+  for (const [, open] of LOCAL_STORES) open();
+  return FILES.flatMap(tablesOf).map(({ file, table, columns }) => {
+    const database = openDatabase(`livoza_${file}.db`);
+    database.exec('PRAGMA ignore_check_constraints = ON');
+    database.run(
+      `INSERT OR REPLACE INTO ${table} VALUES (${columns.map(() => '?').join(', ')})`,
+      columns.map(({ type }) => (type === 'TEXT' ? MARK : 1)),
+    );
+    return table;
+  });
+}
+
+const filledTables = (): string[] =>
+  FILES.flatMap(tablesOf)
+    .filter(({ file, table }) => openDatabase(`livoza_${file}.db`).all(`SELECT 1 FROM ${table}`).length > 0)
+    .map(({ table }) => table);
+
+/** Lies under an address that doesn't name the account. */
+const EMAIL = 'rudo@new.example';
+
+beforeEach(async () => {
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  const profile = finishedProfile();
+  await takeUsedPhone({ session: { email: EMAIL }, profile, wasFullyIn: true });
+  const session = await getSessionRaw();
+  setShell({ booting: false, signedIn: true, session, userProfile: profile, latestProfile: profile });
+});
+
+afterEach(() => jest.restoreAllMocks());
+
+test.each([
+  { name: 'as usual', breakStore: () => {}, left: [] },
+  {
+    name: 'although a store is broken',
+    breakStore: () => openDatabase('livoza_feed.db').exec('DROP TABLE swiped_users'),
+    left: ['feed_cards', 'blocked_users', 'feed_cache_meta'],
+  },
+])('nothing of the account stays on the phone, $name', async ({ breakStore, left }) => {
+  playRoutes({});
+  const tables = fillStores();
+  expect(tables.length).toBeGreaterThan(15);
+  breakStore();
+  await saveUserProfile(EMAIL, emptyUserProfile(EMAIL));
+  await queueOnboardingDraftSync(RUDO, { step: 1, values: {}, trigger: 'next' });
+  const texts = ['user_prefs', 'last_push_token', 'pending_referral_code', 'onboarding_started', 'chat_outbox:7'];
+  for (const key of texts) await keyValueStore.setItem(`livoza_${key}`, MARK);
+  await keyValueStore.setItem('livoza_biometric_lock_enabled', '1');
+
+  await signOut({ removeStoredProfile: true });
+  expect(filledTables()).toEqual([...left, ...KEPT_TABLES]);
+  expect(Object.keys(localStorage).sort()).toEqual([
+    'livoza_biometric_lock_enabled',
+    'livoza_device_id',
+    'livoza_theme_mode',
+    'secure:livoza_device_id',
+  ]);
+});
+
+test('the member stays in front of the app until all is gone, and the gates forget what was passed', async () => {
+  /** The stored notes of the account when the signed-out screens show. */
+  const left: (string | null)[] = [];
+  const stop = shellState.subscribe(({ signedIn }) => {
+    if (!signedIn) left.push(localStorage.getItem('livoza_user_prefs'));
+  });
+  await keyValueStore.setItem('livoza_user_prefs', MARK);
+  playRoutes({ 'POST /auth/logout': () => settle().then(() => ({})) });
+  setShell({
+    faceFallbackChosen: true,
+    recoverySelfiePending: true,
+    appLocked: true,
+    maxDistance: 20,
+    tabBadges: { likes: 1, unread: 2, communications: 3 },
+  });
+  const leaving = signOut({ authEntryScreen: 'Login' });
+  expect([getShell().signedIn, getShell().signingOut]).toEqual([true, true]);
+  await leaving;
+  stop();
+  expect(left).toEqual([null]);
+  expect(getShell()).toMatchObject({
+    authEntryScreen: 'Login',
+    signedIn: false,
+    session: null,
+    userProfile: null,
+    latestProfile: null,
+    faceFallbackChosen: false,
+    recoverySelfiePending: false,
+    appLocked: false,
+    maxDistance: 0,
+    tabBadges: NO_BADGES,
+  });
+});
+
+test('what the service still answers for the old account reaches nobody', async () => {
+  const service = holdService();
+  const refresh = onRefreshProfile().catch(() => {});
+  const late = await service.next('GET /profiles/me');
+  await signOut({ skipServerLogout: true });
+  const other = emptyUserProfile('farai@x.example');
+  setShell({ signingOut: false, signedIn: true, latestProfile: other, userProfile: other });
+  await late.answer(200, { name: 'Rudo M', has_profile: true, status: 'active' });
+  await refresh;
+  expect(getShell().latestProfile).toBe(other);
+  expect(await getUserProfile(RUDO)).toBeNull();
+});

@@ -1,0 +1,158 @@
+import { steerPhone } from '../../device/steering';
+import { startPhoneWith } from '../../device/storeLab.web';
+import { type AccountStatus, clearAccountLock, lockAccount } from '../../services/accountLock';
+import { authFetch } from '../../services/requestRoad';
+import { type AskedCall, makeSession, makeToken, playService, reply } from '../../services/scriptedService';
+import { getProfileStatusBundle } from '../../services/statusBundle';
+import { adoptReissuedSessionTokens } from '../../services/tokenReissue';
+import { isForegroundPresenceOnSocket, pauseWebSocket } from '../../services/webSocket';
+import { handleAccountStatusChanged, recheckAccountStatus } from '../account/accountStatusCheck';
+import { selectGate } from '../account/gates';
+import { FOREGROUND_SETTLE_MS } from '../lifecycleBus';
+import { buildLockedAccountStatus } from '../ownProfile/profileRules';
+import { finishedProfile, signInMember } from '../scriptedMember';
+import { getShell, NO_BADGES, restartShell, setShell } from '../shellState';
+import { startDuties } from './duties';
+
+jest.mock('../../services/webSocket');
+
+const ACTIVE = { status: 'active' };
+const SUSPENDED: AccountStatus = {
+  ...buildLockedAccountStatus('suspended'),
+  suspension_reason: 'Spam',
+  local_lock: undefined,
+};
+const BUNDLE = { profile: { status: 'active' }, auth: {} };
+const BADGES = { likes_count: 4, unread_count: 0, pending_daily_count: 0, communications_unread_count: 0 };
+
+let answers: Record<string, () => Response | Promise<Response>>;
+let asked: AskedCall[];
+let stop = () => {};
+
+const pass = (ms = 0) => jest.advanceTimersByTimeAsync(ms);
+const countOf = (route: string) => asked.filter(({ method, path }) => `${method} ${path}` === route).length;
+
+beforeEach(async () => {
+  await startPhoneWith();
+  jest.useFakeTimers();
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  answers = {
+    'GET /auth/me/status': () => reply(200, ACTIVE),
+    'GET /matching/badge-counts': () => reply(200, BADGES),
+    'GET /profiles/me/status-bundle': () => reply(200, BUNDLE),
+  };
+  asked = playService(({ method, path }) => answers[`${method} ${path}`]?.() ?? reply(404));
+  await signInMember(finishedProfile());
+});
+
+afterEach(async () => {
+  stop();
+  await pass(60_000);
+  jest.useRealTimers();
+  jest.restoreAllMocks();
+});
+
+test('the work goes on by its timers, rests with the app, ends with the shell, and begins anew after a crash', async () => {
+  stop = startDuties();
+  await pass();
+  expect([countOf('POST /app/foreground-heartbeat'), getShell().tabBadges.likes]).toEqual([1, 4]);
+  await pass(180_000);
+  expect([countOf('POST /app/foreground-heartbeat'), countOf('GET /auth/me/status')]).toEqual([7, 2]);
+  steerPhone('appState', 'inactive');
+  asked.length = 0;
+  await pass(600_000);
+  expect(asked).toEqual([]);
+  steerPhone('appState', 'active');
+
+  stop();
+  await pass(600_000);
+  expect(asked).toEqual([]);
+  const { session } = getShell();
+  restartShell();
+  stop = startDuties();
+  await pass(60_000);
+  expect(asked).toEqual([]);
+  setShell({
+    booting: false,
+    signedIn: true,
+    session,
+    userProfile: finishedProfile(),
+    latestProfile: finishedProfile(),
+  });
+  await pass();
+  expect([countOf('POST /app/foreground-heartbeat'), getShell().tabBadges.likes]).toEqual([1, 4]);
+});
+
+test('a member whom the live connection shows as present needs no heartbeat, but on coming back', async () => {
+  jest.mocked(isForegroundPresenceOnSocket).mockReturnValue(true);
+  stop = startDuties();
+  await pass(120_000);
+  expect(countOf('POST /app/foreground-heartbeat')).toBe(1);
+  steerPhone('appState', 'background');
+  steerPhone('appState', 'active');
+  await pass(FOREGROUND_SETTLE_MS);
+  expect(countOf('POST /app/foreground-heartbeat')).toBe(2);
+  jest.mocked(isForegroundPresenceOnSocket).mockReturnValue(false);
+});
+
+test('a suspended account blocks the app until the service says otherwise', async () => {
+  answers['GET /auth/me/status'] = () => reply(200, SUSPENDED);
+  stop = startDuties();
+  await pass();
+  expect(selectGate(getShell()).kind).toBe('suspended');
+  expect([getShell().tabBadges, jest.mocked(pauseWebSocket).mock.calls.length]).toEqual([NO_BADGES, 1]);
+  asked.length = 0;
+  await pass(600_000);
+  expect(asked).toEqual([]);
+
+  answers['GET /auth/me/status'] = () => reply(200, ACTIVE);
+  handleAccountStatusChanged({ ...SUSPENDED, status: 'active' });
+  await pass();
+  expect([selectGate(getShell()).kind, getShell().tabBadges.likes]).toEqual(['main', 4]);
+  expect([countOf('POST /app/foreground-heartbeat'), countOf('GET /matching/badge-counts')]).toEqual([1, 1]);
+});
+
+test('whoever asks for the status during a check has one more follow', async () => {
+  stop = startDuties();
+  void recheckAccountStatus();
+  void recheckAccountStatus({ force: true });
+  await pass(1000);
+  expect(countOf('GET /auth/me/status')).toBe(2);
+});
+
+test('what any call learns of the account reaches the shell: its status, new tokens, and its end', async () => {
+  stop = startDuties();
+  await pass();
+  answers['GET /profiles/me/status-bundle'] = () => reply(200, { ...BUNDLE, verification_status: 'approved' });
+  await getProfileStatusBundle(true);
+  expect(getShell().userProfile?.isVerified).toBe(true);
+
+  await adoptReissuedSessionTokens({ access_token: makeToken(), refresh_token: 'refresh-2' });
+  await pass();
+  expect(getShell().session?.refreshToken).toBe('refresh-2');
+
+  answers['GET /privacy/status'] = () => reply(403, { detail: 'User not found' });
+  const call = authFetch('/privacy/status').catch(({ name }: Error) => name);
+  await pass(10_000);
+  expect([await call, getShell().signedIn, getShell().session]).toEqual(['SessionInvalidatedError', false, null]);
+  asked.length = 0;
+  await pass(600_000);
+  expect(asked).toEqual([]);
+});
+
+test('a lock that a call meets keeps what the service said of the account', async () => {
+  stop = startDuties();
+  await pass();
+  const lock = () => {
+    try {
+      lockAccount('banned', makeSession('rudo@x.example'));
+    } catch {
+      clearAccountLock();
+    }
+  };
+  lock();
+  expect(getShell().accountStatus).toMatchObject({ status: 'banned', local_lock: true, suspension_reason: null });
+  setShell({ accountStatus: SUSPENDED });
+  lock();
+  expect(getShell().accountStatus).toMatchObject({ ...SUSPENDED, local_lock: true });
+});

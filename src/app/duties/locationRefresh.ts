@@ -1,0 +1,180 @@
+import { showAlert } from '../../device/alert';
+import { openAppSettings } from '../../device/links';
+import {
+  areLocationServicesOn,
+  getCurrentPosition,
+  getLocationPermission,
+  requestLocationPermission,
+  turnOnNetworkLocation,
+} from '../../device/location';
+import type { Permission } from '../../device/permission';
+import { updateCurrentLocation } from '../../services/accountApi';
+import { locationsEqual } from '../../services/structuredLocation';
+import { captureProfileScope, isProfileScopeStillCurrent, putProfile } from '../ownProfile/profileCommit';
+import { profileOwnerKey } from '../ownProfile/profileRules';
+import { getShell } from '../shellState';
+
+const MIN_GAP_MS = 60_000;
+
+const newMemory = () => ({
+  lastRefreshAt: 0,
+  /** In this stay in the foreground. */
+  isPromptShown: false,
+  isPromptDismissed: false,
+  isPromptRunning: false,
+});
+
+let memory = newMemory();
+
+export const resetLocationRefresh = (): void => {
+  memory = newMemory();
+};
+
+/** The app went to the background: the prompt may show again when the member comes back. */
+export const allowLocationPrompt = (): void => {
+  memory.isPromptShown = false;
+};
+
+/** Sends the phone's position and keeps the place that the service makes of it. Never rejects, never shows an error. */
+export async function refreshLocation({ force = false }: { force?: boolean } = {}): Promise<void> {
+  if (!force && Date.now() - memory.lastRefreshAt < MIN_GAP_MS) return;
+  const scope = captureProfileScope();
+  if (!scope) return;
+  memory.lastRefreshAt = Date.now();
+  try {
+    if ((await getLocationPermission()).status !== 'granted') return;
+    const { latitude, longitude } = await getCurrentPosition();
+    if (!(await isProfileScopeStillCurrent(scope))) return;
+    const place = await updateCurrentLocation(latitude, longitude, scope.accountKey);
+    if (place === undefined || !(await isProfileScopeStillCurrent(scope))) return;
+
+    const profile = getShell().latestProfile;
+    if (!profile || ![scope.accountKey, ''].includes(profileOwnerKey(profile))) return;
+    const location = place ?? profile.location;
+    const isKnown = locationsEqual(profile.location, location) && profile.locationPermission === 'granted';
+    if (!isKnown) await putProfile({ ...profile, location, locationPermission: 'granted' }, scope);
+  } catch {
+    // The next trigger tries again.
+  }
+}
+
+/** Rejects when the phone can't store it. */
+export async function setLocationPermission(locationPermission: 'granted' | 'denied'): Promise<void> {
+  const scope = captureProfileScope();
+  const profile = getShell().latestProfile;
+  if (!scope || !profile || profile.locationPermission === locationPermission) return;
+  await putProfile({ ...profile, locationPermission }, scope);
+}
+
+const openSettings = (): void => {
+  openAppSettings().catch(() => {});
+};
+
+const offerSettings = (title: string, message: string): void =>
+  showAlert({
+    title,
+    message,
+    buttons: [
+      { text: 'Not now', style: 'cancel' },
+      { text: 'Open settings', onPress: openSettings },
+    ],
+  });
+
+const isRefusedForGood = ({ status, canAskAgain }: Permission): boolean => status === 'denied' && !canAskAgain;
+
+async function areServicesOnAfterAsking(): Promise<boolean> {
+  if (await areLocationServicesOn()) return true;
+  await turnOnNetworkLocation().catch(() => {});
+  return areLocationServicesOn();
+}
+
+/** Takes the member through what it needs: location services, the permission, then a first position. Never rejects. */
+export async function requestLocationAccess(): Promise<void> {
+  const scope = captureProfileScope();
+  if (!scope || !getShell().session?.accessToken) return;
+  const answer = async (permission: 'granted' | 'denied') => {
+    // The member may have signed out behind the system's question.
+    if (await isProfileScopeStillCurrent(scope)) await setLocationPermission(permission);
+  };
+  try {
+    if (!(await areServicesOnAfterAsking())) {
+      offerSettings(
+        'Turn on location services',
+        'Livoza needs location services enabled to refresh your city and nearby recommendations.',
+      );
+      return;
+    }
+    const known = await getLocationPermission();
+    if (isRefusedForGood(known)) {
+      await answer('denied');
+      offerSettings(
+        'Enable location',
+        'Livoza can only refresh your location after you turn location access back on in Settings.',
+      );
+      return;
+    }
+    const { status } = known.status === 'granted' ? known : await requestLocationPermission();
+    await answer(status === 'granted' ? 'granted' : 'denied');
+    if (status === 'granted') await refreshLocation({ force: true });
+  } catch {
+    // The prompt of the next visit tries again.
+  }
+}
+
+const CHOSEN_BY_HAND = {
+  title: 'Improve your location',
+  message: 'You chose an area manually. Allow location so Livoza can refresh nearby recommendations when you move.',
+};
+
+const USUAL = {
+  title: 'Update your location',
+  message: 'Allow location so Livoza can refresh your city and keep nearby recommendations current.',
+};
+
+/** Asks for location once in each stay in the foreground, and never again after a "Not now". Never rejects. */
+export async function promptForLocation(): Promise<void> {
+  const own = memory;
+  const { session, signedIn, latestProfile: profile } = getShell();
+  const scope = captureProfileScope();
+  if (!scope || !signedIn || !session?.accessToken) return;
+  if (own.isPromptShown || own.isPromptDismissed || own.isPromptRunning) return;
+  if (!profile?.hasCompletedOnboarding || profile.locationPermission === 'granted') return;
+
+  own.isPromptRunning = true;
+  try {
+    const permission = await getLocationPermission();
+    if (!(await isProfileScopeStillCurrent(scope))) return;
+    if (permission.status === 'granted') {
+      own.isPromptDismissed = false;
+      await setLocationPermission('granted');
+      await refreshLocation({ force: true });
+      return;
+    }
+    own.isPromptShown = true;
+    showPrompt(permission, () => {
+      own.isPromptDismissed = true;
+    });
+  } catch {
+    // The next visit asks.
+  } finally {
+    own.isPromptRunning = false;
+  }
+}
+
+function showPrompt(permission: Permission, dismiss: () => void): void {
+  const leadsToSettings = isRefusedForGood(permission);
+  const allow = () => {
+    if (!leadsToSettings) return void requestLocationAccess();
+    setLocationPermission('denied').catch(() => {});
+    openSettings();
+  };
+  showAlert({
+    ...(getShell().latestProfile?.locationPermission === 'manual' ? CHOSEN_BY_HAND : USUAL),
+    buttons: [
+      { text: 'Not now', style: 'cancel', onPress: dismiss },
+      { text: leadsToSettings ? 'Open settings' : 'Allow location', onPress: allow },
+    ],
+    cancelable: true,
+    onDismiss: dismiss,
+  });
+}

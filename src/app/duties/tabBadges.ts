@@ -1,0 +1,117 @@
+import { beginFreshnessMeasure, traceFreshness } from '../../services/freshnessTrace';
+import {
+  fetchMatchingBadgeCounts,
+  invalidateMatchingBadgeCountsCache,
+  type MatchingBadgeCounts,
+} from '../../services/matchingApi';
+import { addWsHandler, removeWsHandler } from '../../services/webSocket';
+import type { WsEvent } from '../../services/webSocketRules';
+import { isMember } from '../account/gates';
+import { onMatchmakingEvent } from '../matchmakingBus';
+import { captureProfileScope, isProfileScopeCurrent } from '../ownProfile/profileCommit';
+import { getShell, NO_BADGES, setShell, type TabBadges } from '../shellState';
+
+const MIN_GAP_MS = 2_500;
+
+interface Request {
+  force?: boolean;
+}
+
+interface Loader {
+  isRunning: boolean;
+  /** Asked for while a load ran. */
+  next: Request | null;
+  loadedAt: number;
+  scheduled: { timer: ReturnType<typeof setTimeout>; force: boolean } | null;
+}
+
+const newLoader = (): Loader => ({ isRunning: false, next: null, loadedAt: 0, scheduled: null });
+
+let loader = newLoader();
+
+export const toTabBadges = (counts: MatchingBadgeCounts): TabBadges => ({
+  likes: counts.likes_count,
+  unread: counts.unread_count + Math.max(0, counts.pending_daily_count),
+  communications: Math.max(0, counts.communications_unread_count),
+});
+
+/** Loads the counts. Never rejects: after a failure the badges stay as they are. */
+export async function refreshTabBadges({ force = false }: Request = {}): Promise<void> {
+  if (!isMember(getShell())) return setShell({ tabBadges: NO_BADGES });
+  const own = loader;
+  if (own.isRunning) {
+    own.next = { force: force || own.next?.force };
+    return;
+  }
+  if (!force && Date.now() - own.loadedAt < MIN_GAP_MS) {
+    traceFreshness('app', 'badge_refresh_skip', { reason: 'recently_loaded' });
+    return;
+  }
+  own.isRunning = true;
+  await load(own, force);
+  own.isRunning = false;
+  const { next } = own;
+  own.next = null;
+  if (next && own === loader) await refreshTabBadges(next);
+}
+
+async function load(own: Loader, force: boolean): Promise<void> {
+  const scope = captureProfileScope();
+  const endMeasure = beginFreshnessMeasure('app', 'badge_refresh');
+  if (force) invalidateMatchingBadgeCountsCache();
+  try {
+    const counts = await fetchMatchingBadgeCounts();
+    endMeasure('end', { ...counts });
+    // A late answer must not bring back the badges of a member who signed out, or whose account was blocked.
+    if (own !== loader || !isProfileScopeCurrent(scope)) return;
+    own.loadedAt = Date.now();
+    setShell({ tabBadges: toTabBadges(counts) });
+  } catch {
+    endMeasure('error');
+  }
+}
+
+/** Merges a burst of requests into one refresh, which is forced if any of them was. */
+export function scheduleTabBadgeRefresh({ force = false, delayMs = 0 }: Request & { delayMs?: number } = {}): void {
+  const own = loader;
+  if (own.scheduled?.force && !force) return;
+  clearTimeout(own.scheduled?.timer);
+  const timer = setTimeout(() => {
+    own.scheduled = null;
+    void refreshTabBadges({ force });
+  }, delayMs);
+  own.scheduled = { timer, force };
+}
+
+/** The frames that change a count. Those of the inbox are followed by no other news, so a cached count won't do. */
+const FRAMES = new Map<string, Request>([
+  ['message', {}],
+  ['message_sent', {}],
+  ['messages_read', {}],
+  ['communication', { force: true }],
+  ['communications_changed', { force: true }],
+  ['ws_open', {}],
+]);
+
+function followFrame({ type }: WsEvent): void {
+  // What comes while the connection is down is told by no frame: the next refresh has to ask the service.
+  if (type === 'ws_close') invalidateMatchingBadgeCountsCache();
+  const request = FRAMES.get(type);
+  if (request) scheduleTabBadgeRefresh({ ...request, delayMs: 600 });
+}
+
+/** Keeps the badges in step until the returned function is called, which leaves none. */
+export function followTabBadges(): () => void {
+  const stopEvents = onMatchmakingEvent(({ type }) => {
+    if (type !== 'swipe_submitted') scheduleTabBadgeRefresh({ force: true, delayMs: 250 });
+  });
+  addWsHandler(followFrame);
+  void refreshTabBadges({ force: true });
+  return () => {
+    stopEvents();
+    removeWsHandler(followFrame);
+    clearTimeout(loader.scheduled?.timer);
+    loader = newLoader();
+    setShell({ tabBadges: NO_BADGES });
+  };
+}

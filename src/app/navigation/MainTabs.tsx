@@ -1,0 +1,142 @@
+import { createBottomTabNavigator } from '@react-navigation/bottom-tabs';
+import { BlurView } from 'expo-blur';
+import { StyleSheet, View } from 'react-native';
+import { useStore } from 'zustand';
+import { FONT } from '../../ui/fonts';
+import { Icon, type IconName } from '../../ui/Icon';
+import { Text } from '../../ui/Text';
+import { useAppTheme } from '../../ui/ThemeProvider';
+import { useTabBarFrame } from '../../ui/tabBarFrame';
+import { useTabLabelsFit } from '../../ui/useTabLabelsFit';
+import { shellState, type TabBadges } from '../shellState';
+import type { TabName, TabRoutes } from './routes';
+import { TAB_SCREENS } from './tabScreens';
+
+interface Tab {
+  label: string;
+  icon: IconName;
+  restingIcon: IconName;
+  badge?: keyof TabBadges;
+}
+
+const TABS: Readonly<Record<TabName, Tab>> = {
+  Daily: { label: 'Daily', icon: 'calendar', restingIcon: 'calendar-outline' },
+  Explore: { label: 'For You', icon: 'sparkles', restingIcon: 'sparkles-outline' },
+  Meets: { label: 'Meets', icon: 'ticket', restingIcon: 'ticket-outline' },
+  Likes: { label: 'Likes', icon: 'heart', restingIcon: 'heart-outline', badge: 'likes' },
+  Matches: { label: 'Matches', icon: 'chatbubbles', restingIcon: 'chatbubbles-outline', badge: 'unread' },
+  Profile: { label: 'Profile', icon: 'person-circle', restingIcon: 'person-circle-outline', badge: 'communications' },
+};
+
+const TAB_NAMES = Object.keys(TABS) as TabName[];
+const LABELS = Object.values(TABS).map(({ label }) => label);
+
+const Navigator = createBottomTabNavigator<TabRoutes>();
+
+const badgeText = (count: number): string | undefined => {
+  if (!(count > 0)) return undefined;
+  return count > 99 ? '99+' : String(count);
+};
+
+/** The six tabs. They open at the landing tab of the moment; a later one doesn't move the member. */
+export function MainTabs() {
+  const { colors, isDark } = useAppTheme();
+  const frame = useTabBarFrame();
+  const { fit, measurer } = useTabLabelsFit(LABELS, styles.label);
+  const badges = useStore(shellState, ({ tabBadges }) => tabBadges);
+  return (
+    <View style={styles.fill}>
+      <Navigator.Navigator
+        initialRouteName={shellState.getState().landingTab}
+        screenOptions={{
+          headerShown: false,
+          tabBarActiveTintColor: colors.accent,
+          tabBarInactiveTintColor: colors.textMuted,
+          tabBarAllowFontScaling: false,
+          tabBarShowLabel: fit,
+          tabBarLabelStyle: styles.label,
+          tabBarLabelPosition: 'below-icon',
+          tabBarItemStyle: { paddingTop: fit ? 8 : 11 },
+          tabBarIconStyle: fit ? styles.icon : styles.loneIcon,
+          tabBarStyle: [
+            styles.bar,
+            {
+              height: frame.height,
+              paddingBottom: frame.paddingBottom,
+              borderTopColor: colors.border,
+              transform: [{ translateY: frame.slide }],
+            },
+          ],
+          tabBarBackground: () => (
+            <BlurView tint={isDark ? 'dark' : 'light'} intensity={80} style={StyleSheet.absoluteFill}>
+              <View style={[styles.fill, isDark ? styles.darkFill : styles.lightFill]} />
+            </BlurView>
+          ),
+        }}
+      >
+        {TAB_NAMES.map((name) => {
+          const { label, icon, restingIcon, badge } = TABS[name];
+          const count = badge && badgeText(badges[badge]);
+          return (
+            <Navigator.Screen
+              key={name}
+              name={name}
+              {...TAB_SCREENS[name]}
+              options={{
+                tabBarLabel: label,
+                tabBarAccessibilityLabel: count ? `${label}, ${count}` : label,
+                tabBarIcon: ({ focused, color }) => (
+                  <TabIcon name={focused ? icon : restingIcon} size={fit ? 24 : 28} color={color} badge={count} />
+                ),
+              }}
+            />
+          );
+        })}
+      </Navigator.Navigator>
+      {measurer}
+    </View>
+  );
+}
+
+function TabIcon({ name, size, color, badge }: { name: IconName; size: number; color: string; badge?: string }) {
+  const { colors } = useAppTheme();
+  return (
+    <View>
+      <Icon name={name} size={size} color={color} />
+      {badge && (
+        <View style={[styles.badge, { backgroundColor: colors.accent }]}>
+          <Text allowFontScaling={false} style={[styles.badgeText, { color: colors.onAccent }]}>
+            {badge}
+          </Text>
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  bar: {
+    position: 'absolute',
+    borderTopWidth: StyleSheet.hairlineWidth,
+    backgroundColor: 'transparent',
+    elevation: 0,
+  },
+  darkFill: { backgroundColor: 'rgba(5,5,5,0.94)' },
+  lightFill: { backgroundColor: 'rgba(255,255,255,0.94)' },
+  label: { fontFamily: FONT.medium, fontSize: 11, marginTop: -2 },
+  icon: { height: 24 },
+  loneIcon: { height: 32, width: 34 },
+  badge: {
+    position: 'absolute',
+    top: -6,
+    left: '60%',
+    minWidth: 18,
+    height: 18,
+    paddingHorizontal: 4,
+    borderRadius: 9,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  badgeText: { fontFamily: FONT.bold, fontSize: 10, lineHeight: 14 },
+});

@@ -1,0 +1,112 @@
+import type { ComponentType } from 'react';
+import { useStore } from 'zustand';
+import { useShallow } from 'zustand/react/shallow';
+import type { IdentityRepairField } from '../../onboarding/identityRepair';
+import type { UserProfile } from '../../services/profileRecords';
+import { arePromptsEnabled, isIdentityRepairVisible } from '../account/gates';
+import { onIdentityRepairSubmit } from '../ownProfile/profileSaves';
+import { setShell, shellAccountKey, shellState } from '../shellState';
+import { navigationRef, openRoute } from './navigationRef';
+import type { MainRoutes } from './routes';
+
+interface PromptProps {
+  enabled: boolean;
+  navigation: typeof navigationRef;
+}
+
+interface AccountPromptProps extends PromptProps {
+  accountKey: string;
+}
+
+interface DateAskProps {
+  enabled: boolean;
+  accountKey: string;
+  onSayYes: (date: { id: number; price_cents?: number | null; price_paid_with?: string | null }) => void;
+}
+
+interface IdentityRepairProps {
+  visible: boolean;
+  fields: readonly IdentityRepairField[];
+  dob: UserProfile['dob'];
+  onDismiss: () => void;
+  onSubmit: typeof onIdentityRepairSubmit;
+}
+
+/** Stands where a prompt is still to come: it asks nothing. */
+const UnbuiltPrompt = () => null;
+
+const LegacyIdentityRepairPrompt: ComponentType<IdentityRepairProps> = UnbuiltPrompt;
+const VerifyProfilePrompt: ComponentType<AccountPromptProps & { onVerify: () => void }> = UnbuiltPrompt;
+const AppUpdateNotice: ComponentType<PromptProps> = UnbuiltPrompt;
+const AddSongPrompt: ComponentType<AccountPromptProps & { onAddSong: () => void }> = UnbuiltPrompt;
+const LabsQuestionsPrompt: ComponentType<PromptProps> = UnbuiltPrompt;
+const AppRatingPrompt: ComponentType<AccountPromptProps> = UnbuiltPrompt;
+const DateAskOnOpen: ComponentType<DateAskProps> = UnbuiltPrompt;
+const DatesPopup: ComponentType<AccountPromptProps & { onPickTime: typeof pickDateTime }> = UnbuiltPrompt;
+const MatchmakerPrompt: ComponentType<PromptProps> = UnbuiltPrompt;
+
+function open<Name extends keyof MainRoutes>(routeName: Name, params?: MainRoutes[Name]): void {
+  if (navigationRef.isReady()) openRoute({ routeName, params: params as Record<string, unknown> | undefined });
+}
+
+function pickDateTime(canPick: boolean, city?: string | null): void {
+  if (canPick) open('DateFind', city ? { city } : undefined);
+  else open('Home', { screen: 'Meets', params: { openDates: Date.now() } });
+}
+
+/** What may show above any screen. A prompt starts afresh when the account changes. */
+export function PromptLayer() {
+  const { account, enabled, repairVisible, fields, dob } = useStore(
+    shellState,
+    useShallow((state) => ({
+      account: shellAccountKey(state),
+      enabled: arePromptsEnabled(state),
+      repairVisible: isIdentityRepairVisible(state),
+      fields: state.identityRepairFields,
+      dob: state.userProfile?.dob,
+    })),
+  );
+  const key = account || 'signed-out';
+  const common = { enabled, navigation: navigationRef };
+  return (
+    <>
+      <LegacyIdentityRepairPrompt
+        key={`identity-${key}`}
+        visible={repairVisible}
+        fields={fields ?? []}
+        dob={dob}
+        onDismiss={() => setShell({ identityRepairDismissed: true })}
+        onSubmit={onIdentityRepairSubmit}
+      />
+      <VerifyProfilePrompt
+        key={`verify-${key}`}
+        {...common}
+        accountKey={account}
+        onVerify={() => open('Verification')}
+      />
+      <AppUpdateNotice {...common} />
+      <AddSongPrompt
+        key={`add-song-${key}`}
+        {...common}
+        accountKey={account}
+        onAddSong={() => open('EditProfile', { section: 'song' })}
+      />
+      <LabsQuestionsPrompt key={`labs-${key}`} {...common} />
+      <AppRatingPrompt key={`app-rating-${key}`} {...common} accountKey={account} />
+      <DateAskOnOpen
+        key={`date-ask-${key}`}
+        enabled={enabled}
+        accountKey={account}
+        onSayYes={({ id, price_cents, price_paid_with }) =>
+          open('DateSlot', {
+            dateId: id,
+            priceCents: price_cents ?? undefined,
+            paidWith: price_paid_with ?? undefined,
+          })
+        }
+      />
+      <DatesPopup key={`dates-popup-${key}`} {...common} accountKey={account} onPickTime={pickDateTime} />
+      <MatchmakerPrompt key={`matchmaker-${key}`} {...common} />
+    </>
+  );
+}

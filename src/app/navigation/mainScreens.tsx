@@ -1,0 +1,241 @@
+import type { NativeStackNavigationOptions } from '@react-navigation/native-stack';
+import { ForgotPasswordScreen } from '../../auth/ForgotPasswordScreen';
+import { TermsScreen } from '../../auth/TermsScreen';
+import { VerificationScreen } from '../../auth/VerificationScreen';
+import type { UserProfile } from '../../services/profileRecords';
+import { onBiometricLockChange } from '../account/appLock';
+import { completeEmailVerification, onEmailChanged } from '../account/emailGateHandlers';
+import { userAge } from '../account/gates';
+import { signOut } from '../account/signOut';
+import { refreshTabBadges } from '../duties/tabBadges';
+import { emitMatchmakingEvent } from '../matchmakingBus';
+import { onDatingPrefsChange, onSaveProfile, onSaveVisibility } from '../ownProfile/profileSaves';
+import { type AdvancedFilters, type AgeRange, type ShellState, setShell, shellAccountKey } from '../shellState';
+import { connect, type RouteScreen } from './connect';
+import { MainTabs } from './MainTabs';
+import type { MainRoutes } from './routes';
+import { UnbuiltScreen } from './UnbuiltScreen';
+
+interface AccountProps {
+  accountKey: string;
+}
+
+interface CommunicationThreadProps extends AccountProps {
+  onThreadRead: () => void;
+}
+
+interface LogoutProps {
+  onLogout: () => void;
+}
+
+interface DiscoveryPreferencesProps {
+  maxDistance: number;
+  onDistanceChange: (maxDistance: number) => void;
+  heightDisplayUnit: 'm' | 'ft';
+  onHeightDisplayUnitChange: (heightDisplayUnit: 'm' | 'ft') => void;
+  ageRange: AgeRange | null;
+  onAgeRangeChange: (ageRange: AgeRange | null) => void;
+  advancedFilters: AdvancedFilters;
+  onAdvancedFiltersChange: (advancedFilters: AdvancedFilters) => void;
+  datingPrefs: readonly string[];
+  datingPrefsSaving: boolean;
+  onDatingPrefsChange: typeof onDatingPrefsChange;
+  userAge: number | null;
+}
+
+interface PrivacySafetyProps {
+  biometricLockEnabled: boolean;
+  biometricLockSaving: boolean;
+  onBiometricLockChange: typeof onBiometricLockChange;
+}
+
+interface AccountSecurityProps extends LogoutProps {
+  accountEmail: string | null;
+}
+
+interface AccountEmailProps {
+  accountEmail: string | null;
+  onEmailChanged: (email: string) => Promise<void>;
+  onEmailVerified: () => Promise<void>;
+}
+
+interface HeightUnitProps {
+  heightDisplayUnit: 'm' | 'ft';
+}
+
+interface ProfilePreviewProps extends HeightUnitProps {
+  userProfile: UserProfile | null;
+}
+
+interface EditProfileProps {
+  userProfile: UserProfile | null;
+  onSaveProfile: typeof onSaveProfile;
+  onSaveVisibility: typeof onSaveVisibility;
+}
+
+type MainScreen = RouteScreen & { options: NativeStackNavigationOptions };
+
+const BARE: NativeStackNavigationOptions = { headerShown: false };
+const RISING: NativeStackNavigationOptions = {
+  headerShown: false,
+  presentation: 'modal',
+  animation: 'slide_from_bottom',
+};
+const titled = (title: string): NativeStackNavigationOptions => ({ title });
+
+const NO_PREFERENCES: readonly string[] = [];
+
+const account = (state: ShellState): AccountProps => ({ accountKey: shellAccountKey(state) });
+const heightUnit = ({ heightDisplayUnit }: ShellState): HeightUnitProps => ({ heightDisplayUnit });
+const accountEmail = ({ session, userProfile }: ShellState): string | null =>
+  session?.email || userProfile?.email || null;
+
+const forgetAndLogOut = (): void => void signOut({ removeStoredProfile: true });
+const logOutOfDeletedAccount = (): void => void signOut({ removeStoredProfile: true, skipServerLogout: true });
+
+function onThreadRead(): void {
+  emitMatchmakingEvent({ type: 'communications_changed' });
+  void refreshTabBadges({ force: true });
+}
+
+/** Every screen of the signed-in app, with what the shell gives it. */
+export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
+  Home: { getComponent: () => MainTabs, options: BARE },
+  Chat: { getComponent: () => UnbuiltScreen, options: { ...BARE, fullScreenGestureEnabled: false } },
+  GoldReachOut: { getComponent: () => UnbuiltScreen, options: BARE },
+  Inbox: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
+  MeetEvent: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
+  MeetCheckout: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: RISING },
+  MeetTicket: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
+  MeetChat: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
+  SuggestMeetup: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
+  DateFind: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
+  DateSlot: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
+  DateAsk: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
+  DatePlan: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
+  CommunicationThread: {
+    ...connect<CommunicationThreadProps>(
+      () => UnbuiltScreen,
+      (state) => ({ ...account(state), onThreadRead }),
+    ),
+    options: BARE,
+  },
+  Safety: { getComponent: () => UnbuiltScreen, options: titled('Safety Center') },
+  Feedback: { getComponent: () => UnbuiltScreen, options: BARE },
+  Insights: { getComponent: () => UnbuiltScreen, options: titled('Dating Insights') },
+  InviteFriends: { getComponent: () => UnbuiltScreen, options: titled('Invite Friends') },
+  Terms: { getComponent: () => TermsScreen, options: BARE },
+  Settings: {
+    ...connect<LogoutProps>(
+      () => UnbuiltScreen,
+      () => ({ onLogout: forgetAndLogOut }),
+    ),
+    options: titled('Settings'),
+  },
+  DiscoveryPreferences: {
+    ...connect<DiscoveryPreferencesProps>(
+      () => UnbuiltScreen,
+      (state) => ({
+        maxDistance: state.maxDistance,
+        onDistanceChange: setMaxDistance,
+        heightDisplayUnit: state.heightDisplayUnit,
+        onHeightDisplayUnitChange: setHeightDisplayUnit,
+        ageRange: state.ageRange,
+        onAgeRangeChange: setAgeRange,
+        advancedFilters: state.advancedFilters,
+        onAdvancedFiltersChange: setAdvancedFilters,
+        datingPrefs: state.userProfile?.datingPrefs ?? NO_PREFERENCES,
+        datingPrefsSaving: state.datingPrefsSaving,
+        onDatingPrefsChange,
+        userAge: userAge(state),
+      }),
+    ),
+    options: titled('Match Preferences'),
+  },
+  PrivacySafety: {
+    ...connect<PrivacySafetyProps>(
+      () => UnbuiltScreen,
+      ({ biometricLockEnabled, biometricLockSaving }) => ({
+        biometricLockEnabled,
+        biometricLockSaving,
+        onBiometricLockChange,
+      }),
+    ),
+    options: titled('Privacy & Security'),
+  },
+  AccountSecurity: {
+    ...connect<AccountSecurityProps>(
+      () => UnbuiltScreen,
+      (state) => ({
+        onLogout: forgetAndLogOut,
+        accountEmail: accountEmail(state),
+      }),
+    ),
+    options: titled('Account & Security'),
+  },
+  AccountEmail: {
+    ...connect<AccountEmailProps>(
+      () => UnbuiltScreen,
+      (state) => ({
+        accountEmail: accountEmail(state),
+        onEmailChanged: changeKnownEmail,
+        onEmailVerified: completeEmailVerification,
+      }),
+    ),
+    options: BARE,
+  },
+  ForgotPassword: { getComponent: () => ForgotPasswordScreen, options: BARE },
+  Verification: { getComponent: () => VerificationScreen, options: BARE },
+  ProfilePreview: {
+    ...connect<ProfilePreviewProps>(
+      () => UnbuiltScreen,
+      (state) => ({
+        userProfile: state.userProfile,
+        ...heightUnit(state),
+      }),
+    ),
+    options: BARE,
+  },
+  EditProfile: {
+    ...connect<EditProfileProps>(
+      () => UnbuiltScreen,
+      ({ userProfile }) => ({
+        userProfile,
+        onSaveProfile,
+        onSaveVisibility,
+      }),
+    ),
+    options: { ...BARE, headerBackButtonMenuEnabled: false },
+  },
+  FullProfile: { ...connect<HeightUnitProps>(() => UnbuiltScreen, heightUnit), options: RISING },
+  MatchProfile: { ...connect<HeightUnitProps>(() => UnbuiltScreen, heightUnit), options: RISING },
+  ChangePassword: { getComponent: () => UnbuiltScreen, options: BARE },
+  DeleteAccount: {
+    ...connect<LogoutProps>(
+      () => UnbuiltScreen,
+      () => ({ onLogout: logOutOfDeletedAccount }),
+    ),
+    options: BARE,
+  },
+  SOSReport: { getComponent: () => UnbuiltScreen, options: titled('') },
+};
+
+function setMaxDistance(maxDistance: number): void {
+  setShell({ maxDistance });
+}
+
+function setHeightDisplayUnit(heightDisplayUnit: 'm' | 'ft'): void {
+  setShell({ heightDisplayUnit });
+}
+
+function setAgeRange(ageRange: AgeRange | null): void {
+  setShell({ ageRange });
+}
+
+function setAdvancedFilters(advancedFilters: AdvancedFilters): void {
+  setShell({ advancedFilters });
+}
+
+function changeKnownEmail(email: string): Promise<void> {
+  return onEmailChanged(email, { keepAccountVerified: true });
+}

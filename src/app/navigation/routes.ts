@@ -1,0 +1,97 @@
+import type { NavigatorScreenParams } from '@react-navigation/native';
+import type { ProfileCard } from '../../discovery/profileCard';
+
+export type TabRoutes = {
+  Daily: undefined;
+  Explore: undefined;
+  /** A new time asks the tab to show its dates. */
+  Meets: { openDates?: number } | undefined;
+  Likes: undefined;
+  Matches: undefined;
+  Profile: undefined;
+};
+
+export type TabName = keyof TabRoutes;
+
+interface ForgotPasswordParams {
+  mode?: 'reset_password' | 'set_password' | 'username_recovery';
+  prefillEmail?: string;
+}
+
+export type SignedOutRoutes = {
+  WelcomeIntro: undefined;
+  Login: undefined;
+  Signup: undefined;
+  EmailLogin: { prefillEmail?: string } | undefined;
+  UsernameLogin: { username?: string } | undefined;
+  EmailSignup: undefined;
+  UsernameSignup: undefined;
+  ForgotPassword: ForgotPasswordParams | undefined;
+  Terms: undefined;
+};
+
+/** Where the signed-out screens can begin. */
+export type AuthEntryScreen = 'WelcomeIntro' | 'Login' | 'Signup';
+
+export type MainRoutes = {
+  Home: NavigatorScreenParams<TabRoutes> | undefined;
+  Chat: {
+    matchId: number;
+    userId?: number;
+    name?: string;
+    expectedMessageId?: number;
+    freshnessSource?: string;
+    freshnessToken?: string;
+  };
+  GoldReachOut: { reachOutId: number; userId?: number; name?: string; photoUrl?: string };
+  Inbox: undefined;
+  MeetEvent: { eventId: number };
+  MeetCheckout: { eventId: number; title?: string; priceLabel?: string };
+  MeetTicket: { eventId: number };
+  MeetChat: { eventId: number; title?: string };
+  SuggestMeetup: undefined;
+  DateFind: { city?: string; slotAt?: string } | undefined;
+  DateSlot: { dateId: number; priceCents?: number; paidWith?: string };
+  DateAsk: { askId: number };
+  DatePlan: { dateId: number };
+  CommunicationThread: { threadId?: number; mode?: 'new' };
+  Safety: undefined;
+  Feedback: undefined;
+  Insights: undefined;
+  InviteFriends: undefined;
+  Terms: undefined;
+  Settings: undefined;
+  DiscoveryPreferences: undefined;
+  PrivacySafety: undefined;
+  AccountSecurity: undefined;
+  AccountEmail: undefined;
+  ForgotPassword: ForgotPasswordParams | undefined;
+  Verification: undefined;
+  ProfilePreview: undefined;
+  EditProfile: { section?: 'song' | 'photos' | 'prompts' } | undefined;
+  FullProfile: {
+    card: ProfileCard;
+    dailyIntroductionId?: number;
+    dailyMessage?: string;
+    heightDisplayUnit?: 'm' | 'ft';
+  };
+  MatchProfile: {
+    userId: number;
+    matchId?: number;
+    name?: string;
+    source?: string;
+    dailyIntroductionId?: number;
+    dailyCanReject?: boolean;
+    heightDisplayUnit?: 'm' | 'ft';
+  };
+  ChangePassword: undefined;
+  DeleteAccount: undefined;
+  SOSReport: { reportedUserId?: number; reportedUserName?: string; hasSong?: boolean } | undefined;
+};
+
+declare global {
+  namespace ReactNavigation {
+    /** Types `useNavigation` in every folder, without an import from here. */
+    interface RootParamList extends MainRoutes, SignedOutRoutes {}
+  }
+}

@@ -1,0 +1,127 @@
+import type { PushData } from '../../device/pushTypes';
+import { steerPhone } from '../../device/steering';
+import { startPhoneWith } from '../../device/storeLab.web';
+import { type AskedCall, playService, reply } from '../../services/scriptedService';
+import { signOut } from '../account/signOut';
+import { startDuties } from '../duties/duties';
+import { dispatchSocketEvent } from '../duties/socketDispatch';
+import { navigationRef } from '../navigation/navigationRef';
+import { finishedProfile, signInMember } from '../scriptedMember';
+import { getShell, setShell } from '../shellState';
+
+jest.mock('../../services/webSocket');
+
+const NID = '0123456789abcdef0123456789abcdef';
+
+/** The navigation container, as far as code outside the screens sees it. */
+const container = { routeNames: [] as string[], opened: [] as unknown[], tellChange: () => {} };
+
+function mountScreens(...routeNames: string[]): void {
+  container.routeNames = routeNames;
+  container.tellChange();
+}
+
+let asked: AskedCall[];
+let stop = () => {};
+
+const pass = (ms = 0) => jest.advanceTimersByTimeAsync(ms);
+const open = (identifier: string, data: PushData) => steerPhone('pushOpened', { identifier, data });
+const reports = () =>
+  asked.filter(({ path }) => path === '/app/notification-opened').map(({ body }) => JSON.parse(String(body)));
+const alerts = () => [...document.querySelectorAll('dialog')].map(({ textContent }) => textContent);
+
+beforeAll(() => {
+  HTMLDialogElement.prototype.showModal ??= () => {};
+  HTMLDialogElement.prototype.close ??= () => {};
+  navigationRef.current = {
+    isReady: () => container.routeNames.length > 0,
+    getRootState: () => ({ routeNames: container.routeNames }),
+    dispatch: ({ payload }: { payload: { name: string; params?: object } }) =>
+      container.opened.push([payload.name, payload.params]),
+    addListener(_event: string, listener: () => void) {
+      container.tellChange = listener;
+    },
+  } as never;
+});
+
+beforeEach(async () => {
+  await startPhoneWith();
+  jest.useFakeTimers();
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  document.body.innerHTML = '';
+  Object.assign(container, { routeNames: [], opened: [] });
+  asked = playService(() => reply(404));
+  await signInMember(finishedProfile());
+});
+
+afterEach(async () => {
+  stop();
+  await pass(60_000);
+  jest.useRealTimers();
+  jest.restoreAllMocks();
+});
+
+test('the notification that started the app comes twice, is reported once, and opens after the gates', async () => {
+  const push = { identifier: 'first', data: { type: 'message', match_id: '12', nid: NID } };
+  setShell({ signedIn: false, emailGateOpen: false });
+  open(push.identifier, push.data);
+  stop = startDuties();
+  await pass();
+  steerPhone('pushOpened', push);
+  await pass();
+  expect(reports()).toEqual([{ nid: NID, surface: 'android', launch: 'cold' }]);
+
+  mountScreens('WelcomeIntro', 'Login');
+  setShell({ signedIn: true });
+  await pass();
+  mountScreens();
+  setShell({ emailGateOpen: true });
+  await pass();
+  expect(container.opened).toEqual([]);
+  mountScreens('Home', 'Chat');
+  steerPhone('pushOpened', push);
+  mountScreens('Home', 'Chat');
+  expect(container.opened).toEqual([['Chat', expect.objectContaining({ matchId: 12, freshnessToken: 'first' })]]);
+});
+
+test('inside the app the newest one opens at once; a web page opens outside', async () => {
+  mountScreens('Home');
+  stop = startDuties();
+  await pass();
+  const openWindow = jest.spyOn(window, 'open').mockReturnValue(null);
+  open('a', { type: 'like' });
+  open('b', { type: 'like', destination: { open: 'url', url: 'https://localhost/news' } });
+  await pass();
+  expect(container.opened).toEqual([['Home', { screen: 'Likes' }]]);
+  expect(openWindow.mock.calls[0]?.[0]).toBe('https://localhost/news');
+});
+
+test('what one member tapped never opens for the next', async () => {
+  setShell({ emailGateOpen: false });
+  stop = startDuties();
+  await pass();
+  open('a', { type: 'like' });
+  const leaving = signOut();
+  await pass(10_000);
+  await leaving;
+  await signInMember(finishedProfile({ accountKey: 'farai@x.example' }));
+  mountScreens('Home');
+  await pass();
+  expect(container.opened).toEqual([]);
+});
+
+test('a removed photo leaves the profile, and the member reads of it once', async () => {
+  const profile = { photo_urls: ['https://media/2.jpg'], has_profile: true, status: 'active' };
+  playService(({ path }) => (path === '/profiles/me' ? reply(200, profile) : reply(404)));
+  mountScreens('Home');
+  stop = startDuties();
+  await pass();
+  const notice = { type: 'photo_rejected', notification_id: 'n1', below_minimum: 'true' };
+  steerPhone('pushReceived', { identifier: 'x', data: notice });
+  dispatchSocketEvent(notice);
+  await pass(100);
+  expect(alerts()).toEqual([expect.stringContaining('Profile paused: add real photos')]);
+  expect(getShell().userProfile?.photos).toEqual(['https://media/2.jpg']);
+  document.querySelector('button')?.click();
+  expect(container.opened).toEqual([['Home', { screen: 'Profile' }]]);
+});

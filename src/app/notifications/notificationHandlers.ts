@@ -1,0 +1,102 @@
+import { openUrl } from '../../device/links';
+import {
+  clearLastOpenedPush,
+  dismissAllPushes,
+  getLastOpenedPush,
+  setBadgeCount,
+  subscribeToOpenedPushes,
+  subscribeToReceivedPushes,
+} from '../../device/push';
+import type { ReceivedPush } from '../../device/pushTypes';
+import { traceFreshness } from '../../services/freshnessTrace';
+import { isJsonRecord, type JsonRecord } from '../../services/session';
+import { isMember, selectGate } from '../account/gates';
+import { emitMatchmakingEvent } from '../matchmakingBus';
+import { isMainStackMounted, openRoute, type RouteToOpen, subscribeToRouteChanges } from '../navigation/navigationRef';
+import { showPhotoRemoval } from '../ownProfile/photoRemovalNotice';
+import { toNonEmptyString } from '../ownProfile/profileRules';
+import { getShell } from '../shellState';
+import type { LaunchKind } from './notificationOpenRules';
+import { reportNotificationOpen } from './notificationOpens';
+import {
+  buildNotificationNavigationTarget,
+  buildNotificationRefreshEvent,
+  claimNotificationResponse,
+} from './notificationRouting';
+
+/** Waits until the member can see it. A newer one takes its place. */
+let pendingTarget: RouteToOpen | null = null;
+const claimed = new Set<string>();
+
+/** At sign-out: what one member tapped must not open for the next. */
+export function forgetOpenedNotifications(): void {
+  pendingTarget = null;
+  claimed.clear();
+}
+
+/** The member is in the app: its notifications have done their work. */
+export function dismissNotifications(): void {
+  dismissAllPushes().catch(() => {});
+  setBadgeCount(0).catch(() => {});
+}
+
+/** News that came by push, or by the live connection in the form of one. */
+export async function handleNotificationData(data: JsonRecord): Promise<void> {
+  if (!isMember(getShell())) return;
+  if (toNonEmptyString(data.type) === 'photo_rejected') {
+    return showPhotoRemoval(data, () => openWhenPossible({ routeName: 'Home', params: { screen: 'Profile' } }));
+  }
+  const event = buildNotificationRefreshEvent(data);
+  if (event) emitMatchmakingEvent(event);
+}
+
+/** The member tapped a notification. The one that started the app comes twice. */
+export function handleNotificationResponse({ identifier, data }: ReceivedPush, launch: LaunchKind): void {
+  traceFreshness('app', 'notification_response_received', { notification_id: identifier });
+  if (!claimNotificationResponse(claimed, identifier)) return;
+  reportNotificationOpen(data, launch);
+  if (!isJsonRecord(data)) return;
+  void handleNotificationData(data);
+  const target = buildNotificationNavigationTarget(data, identifier.trim() || String(Date.now()));
+  if (target?.kind === 'url') openUrl(target.url).catch(() => {});
+  else if (target) openWhenPossible(target);
+}
+
+function openWhenPossible(target: RouteToOpen): void {
+  pendingTarget = target;
+  flushPendingNotificationTarget();
+}
+
+/** Opens the waiting target, once the member is past every gate and the screens are there. */
+export function flushPendingNotificationTarget(): void {
+  if (!pendingTarget || selectGate(getShell()).kind !== 'main' || !isMainStackMounted()) return;
+  const { routeName, params } = pendingTarget;
+  pendingTarget = null;
+  traceFreshness('app', 'notification_navigation_flush', {
+    route: routeName,
+    ...(routeName === 'Chat' && { match_id: params?.matchId, freshness_source: params?.freshnessSource }),
+  });
+  openRoute({ routeName, params });
+}
+
+/** The main stack mounts a moment after the last gate opens, so the change of screens is what tells. */
+export function openTargetsWhenPossible(): () => void {
+  flushPendingNotificationTarget();
+  return subscribeToRouteChanges(flushPendingNotificationTarget);
+}
+
+export const followReceivedNotifications = (): (() => void) =>
+  subscribeToReceivedPushes(({ data }) => void handleNotificationData(data));
+
+/** Takes the notification that started the app, then each one that is tapped. */
+export function followOpenedNotifications(): () => void {
+  const take = (push: ReceivedPush, launch: LaunchKind) => {
+    handleNotificationResponse(push, launch);
+    // Otherwise the next start would find it again.
+    clearLastOpenedPush().catch(() => {});
+  };
+  getLastOpenedPush()
+    .then((push) => push && take(push, 'cold'))
+    .catch(() => {});
+  return subscribeToOpenedPushes((push) => take(push, 'warm'));
+}

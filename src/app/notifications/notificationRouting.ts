@@ -1,0 +1,115 @@
+import { type ResolvedAppDestination, resolveAppDestination } from '../../inbox/appDestination';
+import type { JsonRecord } from '../../services/session';
+import type { MatchmakingEvent } from '../matchmakingBus';
+import type { MainRoutes, TabName } from '../navigation/routes';
+import { toFiniteNumber, toNonEmptyString } from '../ownProfile/profileRules';
+
+/** The news that a push brings to the screens. The data is the service's, or anybody's: nothing in it is certain. */
+export function buildNotificationRefreshEvent(data: JsonRecord): MatchmakingEvent | null {
+  const matchId = toFiniteNumber(data.match_id);
+  switch (toNonEmptyString(data.type)) {
+    case 'message':
+      return { type: 'unread_changed', matchId };
+    case 'match':
+      return { type: 'match_created', matchId };
+    case 'like':
+      return { type: 'likes_changed' };
+    case 'daily':
+      return { type: 'daily_changed' };
+    case 'communication':
+      return { type: 'communications_changed' };
+    default:
+      return null;
+  }
+}
+
+const route = <Name extends Exclude<keyof MainRoutes, 'ForgotPassword'>>(
+  routeName: Name,
+  params?: MainRoutes[Name],
+): ResolvedAppDestination => ({
+  kind: 'route',
+  routeName,
+  params,
+});
+
+const tab = (screen: TabName) => route('Home', { screen });
+
+const positive = (value: unknown): number | undefined => {
+  const number = toFiniteNumber(value);
+  return number !== undefined && number > 0 ? number : undefined;
+};
+
+const anyText = (value: unknown): string | undefined => (typeof value === 'string' ? value : undefined);
+
+function chatOf(data: JsonRecord, freshnessToken: string): ResolvedAppDestination {
+  const matchId = positive(data.match_id);
+  if (!matchId) return tab('Matches');
+  return route('Chat', {
+    matchId,
+    userId: positive(toFiniteNumber(data.sender_id) ?? data.user_id),
+    expectedMessageId: positive(data.message_id),
+    name: toNonEmptyString(data.name),
+    // With these the chat looks for the message at once.
+    freshnessSource: 'notification_open',
+    freshnessToken,
+  });
+}
+
+/** Where a tapped notification leads: where the service says, else by its type. */
+export function buildNotificationNavigationTarget(
+  data: JsonRecord,
+  freshnessToken: string,
+): ResolvedAppDestination | null {
+  return resolveAppDestination(data.destination) ?? targetOfType(data, freshnessToken);
+}
+
+function targetOfType(data: JsonRecord, freshnessToken: string): ResolvedAppDestination | null {
+  switch (toNonEmptyString(data.type)) {
+    case 'message':
+    case 'match_nudge':
+      return chatOf(data, freshnessToken);
+    case 'match':
+      return tab('Matches');
+    case 'like':
+      return tab('Likes');
+    case 'daily':
+      return tab('Daily');
+    case 'onboarding_reminder':
+    case 'photo_rejected':
+      return tab('Profile');
+    case 'verification_prompt':
+      return route('Verification');
+    case 'date_slot': {
+      const dateId = positive(data.date_id);
+      return dateId ? route('DateSlot', { dateId }) : null;
+    }
+    case 'date_slot_ask': {
+      const askId = positive(data.ask_id);
+      return askId ? route('DateAsk', { askId }) : null;
+    }
+    case 'date_slot_free':
+      return route('DateFind', { slotAt: anyText(data.slot_at), city: anyText(data.city) });
+    case 'communication': {
+      const threadId = positive(data.thread_id);
+      return threadId ? route('CommunicationThread', { threadId }) : route('Inbox');
+    }
+    default:
+      return null;
+  }
+}
+
+const CLAIMS_MAX = 50;
+
+/** True the first time. What has no identifier can't be told apart from its repeats, and is never held back. */
+export function claimNotificationResponse(
+  claimed: Set<string>,
+  identifier: string | undefined,
+  capacity = CLAIMS_MAX,
+): boolean {
+  const key = identifier?.trim();
+  if (!key) return true;
+  if (claimed.has(key)) return false;
+  if (claimed.size >= capacity) claimed.clear();
+  claimed.add(key);
+  return true;
+}

@@ -1,0 +1,208 @@
+import { keyValueStore } from '../../device/keyValueStore';
+import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL } from '../../onboarding/profileTextPolicy';
+import type { UserProfile } from '../../services/profileRecords';
+import { selectGate } from '../account/gates';
+import { beginSignOut, finishedProfile, type HeldService, holdService, RUDO, signInMember } from '../scriptedMember';
+import { getShell, showProfile } from '../shellState';
+import { isCompletedProfileSyncDue, restoreCompletedOnboarding, syncCompletedProfile } from './completedProfileSync';
+import { readOnboardingStartedMarker } from './onboardingMarker';
+import { changeSession } from './profileCommit';
+import { onRefreshProfile } from './profileRefresh';
+
+const PUT = 'PUT /profiles/me';
+const BUNDLE = 'GET /profiles/me/status-bundle';
+const launched = (changes: Partial<UserProfile> = {}) =>
+  finishedProfile({ profileStatus: 'draft', onboardingDraftActive: true, ...changes });
+
+let service: HeldService;
+const latest = () => getShell().latestProfile;
+
+async function answerPut(status: number, body: unknown = {}): Promise<void> {
+  await (await service.next(PUT)).answer(status, body);
+}
+
+async function syncRefused(detail: string): Promise<void> {
+  const sync = syncCompletedProfile({ force: true });
+  await answerPut(422, { detail });
+  await sync;
+}
+
+beforeEach(() => {
+  service = holdService();
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+});
+
+afterEach(() => jest.restoreAllMocks());
+
+test('a finished profile is sent until the service holds it as finished, then no more', async () => {
+  await signInMember(
+    launched({
+      showReligion: false,
+      requiresProfileVerification: true,
+      preOnboardingSelfieUrl: 'https://media/me.jpg',
+    }),
+  );
+  const draftKey = `livoza_onboarding_draft_sync:${RUDO}`;
+  await keyValueStore.setItem(draftKey, JSON.stringify({ step: 9, values: { showReligion: false } }));
+  const sync = syncCompletedProfile();
+  const put = await service.next(PUT);
+  await syncCompletedProfile();
+  expect(await service.waiting()).toEqual([]);
+  await put.answer(200, { status: 'active', onboarding_draft_active: false, dob: ' ', photo_urls: [] });
+
+  // The queued draft carried the hidden answer, and goes now.
+  const hide = await service.next('PATCH /profiles/me/visibility');
+  expect(hide.body).toEqual({ show_religion: false });
+  await hide.answer(200, {});
+  const selfie = await service.next('POST /verification');
+  expect(selfie.body).toEqual({ selfie_key: 'https://media/me.jpg' });
+  await selfie.answer(422, { detail: 'No Face Detected in the photo' });
+  await (await service.next(BUNDLE)).answer(200, { profile: {}, auth: {}, verification_status: 'approved' });
+  await sync;
+  expect(latest()).toMatchObject({
+    profileStatus: 'active',
+    onboardingDraftActive: false,
+    dob: '1998-02-03',
+    photos: finishedProfile().photos,
+    preOnboardingSelfieUrl: undefined,
+    profileVerificationPrechecked: true,
+    isVerified: true,
+  });
+  expect([await keyValueStore.getItem(draftKey), isCompletedProfileSyncDue(latest())]).toEqual([null, false]);
+  await syncCompletedProfile();
+  expect(await service.waiting()).toEqual([]);
+});
+
+test('a photo that is uploaded during a sync reaches the service after it', async () => {
+  await signInMember(launched());
+  const sync = syncCompletedProfile({ force: true });
+  const put = await service.next(PUT);
+  const photos = [...finishedProfile().photos, 'https://media/3.jpg'];
+  showProfile({ ...launched(), photos });
+  await syncCompletedProfile({ force: true });
+  await put.answer(200, { status: 'active', onboarding_draft_active: false, photo_urls: finishedProfile().photos });
+  await (await service.next(BUNDLE)).answer(500);
+  const again = await service.next(PUT);
+  expect(again.body).toMatchObject({ photo_urls: photos });
+  await again.answer(200, { status: 'active', photo_urls: photos });
+  await (await service.next(BUNDLE)).answer(500);
+  await sync;
+  expect(latest()?.photos).toEqual(photos);
+});
+
+test('the wizard doesn’t come back because the service hadn’t heard of the profile yet', async () => {
+  await signInMember(launched());
+  const sync = syncCompletedProfile({ force: true });
+  const put = await service.next(PUT);
+  const refresh = onRefreshProfile();
+  await (await service.next('GET /profiles/me')).answer(200, { has_profile: false });
+  await (await service.next(BUNDLE)).answer(500);
+  await refresh;
+  expect(latest()?.hasCompletedOnboarding).toBe(true);
+  await put.answer(200, { status: 'active', onboarding_draft_active: false });
+  await (await service.next(BUNDLE)).answer(500);
+  await sync;
+  expect(latest()).toMatchObject({ hasCompletedOnboarding: true, profileStatus: 'active' });
+});
+
+test.each([
+  {
+    name: 'a text that the member can mend',
+    profile: launched({ bio: 'Call me on 0771234567' }),
+    detail: PROFILE_PHONE_NUMBER_REJECTION_DETAIL,
+    after: { hasCompletedOnboarding: false, onboardingStep: 12, profileStatus: 'draft' },
+    gate: 'onboarding',
+    inWizard: true,
+    sentAgain: false,
+  },
+  {
+    name: 'the same from a profile that was finished before',
+    profile: finishedProfile(),
+    detail: 'Bio is required',
+    after: { hasCompletedOnboarding: true, profileStatus: 'draft' },
+    gate: 'main',
+    inWizard: false,
+    sentAgain: false,
+  },
+  {
+    name: 'a text of a profile that was finished before, which stays as it is',
+    profile: finishedProfile({ bio: 'Call me on 0771234567' }),
+    detail: PROFILE_PHONE_NUMBER_REJECTION_DETAIL,
+    after: finishedProfile({ bio: 'Call me on 0771234567' }),
+    gate: 'main',
+    inWizard: false,
+    sentAgain: false,
+  },
+  {
+    name: 'the selfie check of a finished profile',
+    profile: finishedProfile({ requiresProfileVerification: true, usernameRecoverySetupCompleted: true }),
+    detail: 'Selfie check is required',
+    after: { hasCompletedOnboarding: true, profileStatus: 'active', profileVerificationPrechecked: false },
+    gate: 'selfieCheck',
+    inWizard: false,
+    sentAgain: true,
+  },
+  {
+    name: 'the recovery setup of a new profile',
+    profile: launched({ requiresProfileVerification: true, usernameRecoverySetupCompleted: true }),
+    detail: 'Recovery setup is required first',
+    after: { hasCompletedOnboarding: false, onboardingStep: 22, usernameRecoverySetupCompleted: false },
+    gate: 'recoverySetup',
+    inWizard: true,
+    sentAgain: false,
+  },
+  {
+    name: 'a fault that says nothing about the profile',
+    profile: launched(),
+    detail: 'Try later',
+    after: launched(),
+    gate: 'main',
+    inWizard: false,
+    sentAgain: true,
+  },
+])('refused: $name', async ({ profile, detail, after, gate, inWizard, sentAgain }) => {
+  await signInMember(profile);
+  // Passed once, as the session still holds.
+  await changeSession({ profileVerificationPrechecked: true, usernameRecoverySetupCompleted: true });
+  await syncRefused(detail);
+  expect(latest()).toMatchObject(after);
+  expect(selectGate(getShell()).kind).toBe(gate);
+  expect((await readOnboardingStartedMarker()) !== null).toBe(inWizard);
+  expect(getShell().resumeNotice?.message ?? null).toBe(gate === 'onboarding' ? detail : null);
+
+  void syncCompletedProfile({ force: true });
+  expect(await service.waiting()).toEqual(sentAgain ? [PUT] : []);
+});
+
+test('an unfinished profile is not sent; one that lacks only its birthday stays as the service holds it', async () => {
+  for (const { changes, status } of [
+    { changes: { bio: '' }, status: 'draft' },
+    { changes: { dob: undefined }, status: 'active' },
+  ]) {
+    await signInMember(finishedProfile(changes));
+    await syncCompletedProfile({ force: true });
+    expect([latest()?.profileStatus, await service.waiting()]).toEqual([status, []]);
+  }
+});
+
+test('a sign-out ends a sync, whatever the service answers', async () => {
+  for (const status of [200, 422]) {
+    await signInMember(launched());
+    const sync = syncCompletedProfile({ force: true });
+    const put = await service.next(PUT);
+    beginSignOut();
+    await put.answer(status, { status: 'active', detail: 'Selfie check is required' });
+    await sync;
+    expect([latest(), await readOnboardingStartedMarker(), await service.waiting()]).toEqual([launched(), null, []]);
+  }
+});
+
+test('a member whom the service holds as finished leaves the wizard, but not in the middle of a step', async () => {
+  const profile = finishedProfile({ hasCompletedOnboarding: false, profileStatus: 'Verification_Required ' });
+  await signInMember({ ...profile, onboardingStep: 12 });
+  await restoreCompletedOnboarding();
+  expect(selectGate(getShell()).kind).toBe('onboarding');
+  await signInMember(profile);
+  await restoreCompletedOnboarding();
+  expect(selectGate(getShell()).kind).toBe('main');
+});

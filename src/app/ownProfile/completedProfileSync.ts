@@ -1,0 +1,252 @@
+import { clearQueuedOnboardingDraftSync } from '../../onboarding/onboardingDraftSync';
+import { getProfileCompletionState } from '../../onboarding/profileCompletion';
+import { unsyncedHiddenProfileAnswers } from '../../profile/answerVisibility';
+import type { ProfileAccountScope } from '../../services/authScope';
+import { getErrorMessage } from '../../services/errorText';
+import { type MyProfilePayload, upsertProfile } from '../../services/profileApi';
+import type { UserProfile } from '../../services/profileRecords';
+import { getProfileStatusBundle } from '../../services/statusBundle';
+import { submitVerification } from '../../services/verificationApi';
+import { isOnboarded, isUsable } from '../account/gates';
+import { getShell, setShell } from '../shellState';
+import { resolveCompletedProfileRefusal } from './completedProfileRefusal';
+import { removeOnboardingStartedMarker, writeOnboardingStartedMarker } from './onboardingMarker';
+import {
+  captureProfileScope,
+  changeSession,
+  commitProfile,
+  isProfileScopeCurrent,
+  isProfileScopeStillCurrent,
+  profileToChange,
+} from './profileCommit';
+import { buildProfileUpsertPayload } from './profilePayload';
+import {
+  hasNonEmptyProfileValue,
+  mergeProfileStatusBundleState,
+  normalizeRemotePhotoUrls,
+  profileOwnerKey,
+  restoreCompletedServerProfileState,
+  sanitizeHostedPhotoUrls,
+} from './profileRules';
+import { askAboutProfile, beginProfileWrite, commitAnswer, endProfileWrite, inProfileTurn } from './profileWrites';
+import { hideOnService, mergePhotos, mergeServerFacts } from './serverProfileMerge';
+
+const MIN_GAP_MS = 30_000;
+
+interface SyncMemory {
+  /** The signature of a profile that would be refused as it is. */
+  refused: string | null;
+  /** The signature of what the service took last. */
+  accepted: string | null;
+  startedAt: number;
+  isRunning: boolean;
+  isWantedAgain: boolean;
+}
+
+const newMemory = (): SyncMemory => ({
+  refused: null,
+  accepted: null,
+  startedAt: 0,
+  isRunning: false,
+  isWantedAgain: false,
+});
+
+let memory = newMemory();
+
+/** At sign-out: what still runs for the old account must not hold up the next one's profile. */
+export const resetCompletedProfileSync = (): void => {
+  memory = newMemory();
+};
+
+/** When the member says that the profile is finished, it is sent whatever the service said before. */
+export const forgetRefusedProfile = (): void => {
+  memory.refused = null;
+};
+
+/** Equal for two profiles when the service would judge them alike. */
+export function buildCompletedProfileSyncSignature(profile: UserProfile): string {
+  const text = (value: string | undefined) => (value ?? '').trim();
+  const texts = (list: readonly string[] | undefined) => (list ?? []).map(text).filter(Boolean);
+  return JSON.stringify({
+    name: text(profile.name),
+    dob: text(profile.dob),
+    gender: text(profile.gender),
+    heightCm: profile.heightCm ?? null,
+    datingPrefs: texts(profile.datingPrefs),
+    relationshipType: text(profile.relationshipType),
+    ethnicity: texts(profile.ethnicity),
+    children: text(profile.children),
+    familyPlans: text(profile.familyPlans),
+    religion: text(profile.religion),
+    drinking: text(profile.drinking),
+    intent: text(profile.intent),
+    bio: text(profile.bio),
+    interests: texts(profile.interests),
+    photos: sanitizeHostedPhotoUrls(profile.photos),
+    prompts: profile.prompts.map(({ question, answer }) => ({ question: text(question), answer: text(answer) })),
+  });
+}
+
+/** The member has finished, and the service doesn't hold the profile as finished yet. */
+export const isCompletedProfileSyncDue = (profile: UserProfile | null): boolean =>
+  Boolean(profile?.hasCompletedOnboarding) &&
+  (Boolean(profile?.onboardingDraftActive) ||
+    !['active', 'verification_required'].includes(profile?.profileStatus ?? ''));
+
+/** Sends a finished profile until the service holds it as finished. Rejects only when the phone can't store it. */
+export async function syncCompletedProfile({ force = false }: { force?: boolean } = {}): Promise<void> {
+  const scope = captureProfileScope();
+  if (!scope || !(await isProfileScopeStillCurrent(scope))) return;
+  const own = memory;
+  const current = getShell().latestProfile;
+  if (!current?.hasCompletedOnboarding || (!force && !isCompletedProfileSyncDue(current))) return;
+  const signature = buildCompletedProfileSyncSignature(current);
+  if (signature === own.refused) return;
+  if (!getProfileCompletionState(current).isReviewReady) {
+    own.refused = signature;
+    await keepUnfinishedProfile(current, scope);
+    return;
+  }
+  if (own.isRunning) {
+    own.isWantedAgain ||= force;
+    return;
+  }
+  if (!force && Date.now() - own.startedAt < MIN_GAP_MS) return;
+
+  Object.assign(own, { isRunning: true, isWantedAgain: false, accepted: null, startedAt: Date.now() });
+  await runSync(current, scope, own).catch((error: unknown) => {
+    console.warn('[profile] completed profile background sync failed:', getErrorMessage(error));
+  });
+  own.isRunning = false;
+  if (!own.isWantedAgain || own.accepted === null || !isProfileScopeCurrent(scope)) return;
+  // A photo that was uploaded meanwhile is missing from the list that the service has just taken.
+  const isOutdated = own.accepted !== buildCompletedProfileSyncSignature(profileToChange());
+  if (isOutdated) await syncCompletedProfile({ force: true });
+}
+
+async function keepUnfinishedProfile(profile: UserProfile, scope: ProfileAccountScope): Promise<void> {
+  const { missingItems } = getProfileCompletionState(profile);
+  const lacksOnlyIdentity = missingItems.every(({ key }) => key === 'dob' || key === 'height');
+  // The identity repair prompt asks for these two.
+  if (profile.profileStatus === 'active' && lacksOnlyIdentity) return;
+  if (profile.profileStatus === 'draft' && profile.onboardingStep === undefined) return;
+  await commitProfile({ ...profile, onboardingStep: undefined, profileStatus: 'draft' }, {}, scope);
+}
+
+async function runSync(current: UserProfile, scope: ProfileAccountScope, own: SyncMemory): Promise<void> {
+  try {
+    if (!(await inProfileTurn(scope, () => sendCompletedProfile(scope, own)))) return;
+  } catch (error) {
+    if (await isProfileScopeStillCurrent(scope)) await takeRefusal(error, current, scope, own);
+    return;
+  }
+  if (current.onboardingDraftActive) await tellHiddenAnswers(scope);
+  await submitPendingSelfie(scope);
+  await refreshStatusBundle(scope);
+  if (!(await isProfileScopeStillCurrent(scope))) return;
+  await clearQueuedOnboardingDraftSync(scope.accountKey);
+  await clearQueuedOnboardingDraftSync(current.email);
+}
+
+function foldSyncReply(sent: UserProfile, reply: MyProfilePayload): UserProfile {
+  const { name_change_available_at: nameChange, photo_urls: photos, onboarding_draft_active: isDraftOpen } = reply;
+  return {
+    ...mergeServerFacts(sent, reply),
+    photos: normalizeRemotePhotoUrls(photos).length > 0 ? mergePhotos(reply, sent.photos) : sent.photos,
+    hasCompletedOnboarding: true,
+    onboardingDraftActive: isDraftOpen ?? sent.onboardingDraftActive,
+    nameChangeAvailableAt: hasNonEmptyProfileValue(nameChange) ? nameChange : sent.nameChangeAvailableAt,
+  };
+}
+
+/** True when the service has taken the profile, and it is still the one that the phone shows. */
+async function sendCompletedProfile(scope: ProfileAccountScope, own: SyncMemory): Promise<boolean> {
+  if (!(await isProfileScopeStillCurrent(scope))) return false;
+  const write = beginProfileWrite({ scope, base: profileToChange(), changes: {}, isWhole: true });
+  try {
+    const asked = askAboutProfile(write);
+    const payload = buildProfileUpsertPayload(asked.profile);
+    const answered = foldSyncReply(asked.profile, await upsertProfile(payload, { accountScope: scope.accountKey }));
+    if (!(await isProfileScopeStillCurrent(scope))) return false;
+    own.refused = null;
+    const latest = profileToChange();
+    if (!latest.hasCompletedOnboarding || profileOwnerKey(latest) !== scope.accountKey) return false;
+    own.accepted = buildCompletedProfileSyncSignature(answered);
+    return await commitAnswer(asked, answered, scope);
+  } finally {
+    endProfileWrite(write);
+  }
+}
+
+async function takeRefusal(
+  error: unknown,
+  sent: UserProfile,
+  scope: ProfileAccountScope,
+  own: SyncMemory,
+): Promise<void> {
+  const message = getErrorMessage(error) || 'Profile save failed';
+  const latest = profileToChange();
+  const isSame = latest.hasCompletedOnboarding && profileOwnerKey(latest) === scope.accountKey;
+  const refusal = isSame ? resolveCompletedProfileRefusal(message, sent, latest) : null;
+  if (refusal) {
+    const { profile, notice, gates } = refusal;
+    if (refusal.isFinal) own.refused = buildCompletedProfileSyncSignature(sent);
+    await commitProfile(profile, {}, scope);
+    if (!(await isProfileScopeStillCurrent(scope))) return;
+    // A gate that the session holds as passed would not show.
+    if (Object.keys(gates).length > 0) await changeSession(gates);
+    if (notice) setShell({ resumeNotice: notice });
+    await (profile.hasCompletedOnboarding ? removeOnboardingStartedMarker() : writeOnboardingStartedMarker());
+  }
+  const outcome = refusal?.notice
+    ? 'completed profile needs a member fix:'
+    : 'completed profile background sync failed:';
+  console.warn(`[profile] ${outcome}`, message);
+}
+
+/**
+ * The wizard's visibility flags travel only with its drafts, and a draft that still waits is dropped now. Without this
+ * the service would show what the member hid.
+ */
+async function tellHiddenAnswers({ accountKey }: ProfileAccountScope): Promise<void> {
+  const profile = profileToChange();
+  const hidden = {
+    ...unsyncedHiddenProfileAnswers(profile, {}),
+    ...(profile.showUniversity === false && { show_university: false }),
+  };
+  await hideOnService(hidden, accountKey);
+}
+
+/** The selfie that the member took before onboarding; what fails is tried again by the next sync. */
+async function submitPendingSelfie(scope: ProfileAccountScope): Promise<void> {
+  const { preOnboardingSelfieUrl: selfie, requiresProfileVerification, isVerified } = profileToChange();
+  if (!selfie || !requiresProfileVerification || isVerified) return;
+  try {
+    await submitVerification(selfie, { accountScope: scope.accountKey });
+  } catch (error) {
+    if (!(await isProfileScopeStillCurrent(scope))) return;
+    const message = getErrorMessage(error) || 'Verification submission failed.';
+    console.warn('[verification] pre-onboarding selfie submit failed:', message);
+    if (!message.toLowerCase().includes('no face detected')) return;
+  }
+  if (!(await isProfileScopeStillCurrent(scope))) return;
+  const submitted = { preOnboardingSelfieUrl: undefined, profileVerificationPrechecked: true };
+  await commitProfile({ ...profileToChange(), ...submitted }, {}, scope);
+}
+
+async function refreshStatusBundle(scope: ProfileAccountScope): Promise<void> {
+  const bundle = await getProfileStatusBundle(true, scope.accountKey).catch(() => null);
+  if (!bundle || !(await isProfileScopeStillCurrent(scope))) return;
+  await commitProfile(mergeProfileStatusBundleState(profileToChange(), bundle), {}, scope);
+}
+
+/** For a member who still sees the wizard although the service holds the profile as finished. */
+export async function restoreCompletedOnboarding(): Promise<void> {
+  const shell = getShell();
+  const { latestProfile } = shell;
+  if (!latestProfile || !isUsable(shell) || isOnboarded(shell)) return;
+  const restored = restoreCompletedServerProfileState(latestProfile);
+  if (restored === latestProfile) return;
+  void removeOnboardingStartedMarker();
+  await commitProfile(restored);
+}

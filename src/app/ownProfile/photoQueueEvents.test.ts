@@ -1,0 +1,77 @@
+import { loadBrowserFiles, writeFile } from '../../device/files';
+import { loadBrowserDatabases } from '../../device/sqlite';
+import { clearProfilePhotoQueue, enqueueProfilePhoto, removeQueuedProfilePhoto } from '../../media/photoQueue';
+import { type ProfilePhotoUploadResult, uploadProfilePhotoNow } from '../../media/profilePhotoUpload';
+import { finishedProfile, type HeldService, holdService, settle, signInMember } from '../scriptedMember';
+import { getShell, showProfile } from '../shellState';
+import { followPhotoQueue } from './photoQueueEvents';
+
+jest.mock('../../media/profilePhotoUpload');
+
+const HOSTED = 'https://media/9.jpg';
+const DELETE = 'DELETE /profiles/me/photos/9';
+const PICKED = 'file:///cache/ImagePicker/1.jpg';
+
+let service: HeldService;
+let endUpload = (_photo: ProfilePhotoUploadResult) => {};
+let stop = () => {};
+
+const photos = () => getShell().latestProfile?.photos;
+
+beforeEach(async () => {
+  await Promise.all([loadBrowserDatabases(), loadBrowserFiles()]);
+  await writeFile(PICKED, new Blob(['jpeg']));
+  jest.mocked(uploadProfilePhotoNow).mockImplementation(
+    () =>
+      new Promise((resolve) => {
+        endUpload = resolve;
+      }),
+  );
+  service = holdService();
+  await signInMember(finishedProfile());
+  stop = followPhotoQueue();
+});
+
+afterEach(async () => {
+  stop();
+  await clearProfilePhotoQueue();
+  jest.restoreAllMocks();
+});
+
+test('an uploaded photo takes the place of its file, also during a save, and the service hears of the new list', async () => {
+  const { localUri } = await enqueueProfilePhoto(PICKED);
+  showProfile(finishedProfile({ photos: ['https://media/1.jpg', localUri, 'https://media/2.jpg'] }));
+  await settle();
+  endUpload({ id: 9, url: HOSTED });
+  await settle();
+  expect(photos()).toEqual(['https://media/1.jpg', HOSTED, 'https://media/2.jpg']);
+  expect((await service.next('PUT /profiles/me')).body).toMatchObject({ photo_urls: photos() });
+  expect(await service.waiting()).toEqual(['GET /profiles/me/status-bundle']);
+});
+
+test('a photo that the profile doesn’t list comes first', async () => {
+  await enqueueProfilePhoto(PICKED);
+  await settle();
+  endUpload({ id: 9, url: HOSTED });
+  await settle();
+  expect(photos()).toEqual([HOSTED, 'https://media/1.jpg', 'https://media/2.jpg']);
+});
+
+test('a photo removed while it was uploaded is deleted on the service, and doesn’t come back', async () => {
+  const { localUri } = await enqueueProfilePhoto(PICKED);
+  showProfile(finishedProfile({ photos: ['https://media/1.jpg', localUri] }));
+  await settle();
+  await removeQueuedProfilePhoto(localUri);
+  expect(photos()).toEqual(['https://media/1.jpg']);
+
+  jest.useFakeTimers({ advanceTimers: true });
+  endUpload({ id: 9, url: HOSTED });
+  for (const pause of [5_000, 10_000, 60_000]) {
+    await (await service.next(DELETE)).answer(500);
+    expect(await service.waiting()).not.toContain(DELETE);
+    await jest.advanceTimersByTimeAsync(pause);
+  }
+  jest.useRealTimers();
+  expect(await service.waiting()).not.toContain(DELETE);
+  expect(photos()).toEqual(['https://media/1.jpg']);
+});

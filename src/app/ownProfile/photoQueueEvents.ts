@@ -1,0 +1,72 @@
+import { subscribeProfilePhotoQueue } from '../../media/photoQueue';
+import type { ProfilePhotoQueueEvent } from '../../media/photoReferences';
+import type { ProfileAccountScope } from '../../services/authScope';
+import { getErrorMessage } from '../../services/errorText';
+import { deleteMyPhoto } from '../../services/photoApi';
+import { getProfileStatusBundle } from '../../services/statusBundle';
+import { getShell } from '../shellState';
+import { syncCompletedProfile } from './completedProfileSync';
+import { captureProfileScope, commitProfile, isProfileScopeCurrent } from './profileCommit';
+import { sanitizeStoredPhotoUrls } from './profileRules';
+
+const DELETE_ATTEMPTS = 3;
+const DELETE_RETRY_MS = 5_000;
+
+/** Photos that the member took out while they waited: an upload that was under way may still end. */
+const removedWhileQueued = new Set<string>();
+
+/** Whether the member may interact depends on the number of photos. */
+const refreshInteractionStatus = (): void => {
+  getProfileStatusBundle(true).catch(() => {});
+};
+
+function changePhotos(change: (photos: string[]) => string[]): void {
+  const profile = getShell().latestProfile;
+  if (!profile) return;
+  const photos = change(sanitizeStoredPhotoUrls(profile.photos));
+  commitProfile({ ...profile, photos }).catch((error: unknown) => {
+    console.warn('[profile] the photo list was not stored:', getErrorMessage(error));
+  });
+}
+
+async function deleteRemovedUpload(photoId: number, scope: ProfileAccountScope): Promise<void> {
+  for (let attempt = 1; attempt <= DELETE_ATTEMPTS && isProfileScopeCurrent(scope); attempt += 1) {
+    const isDeleted = await deleteMyPhoto(photoId).then(
+      () => true,
+      () => false,
+    );
+    refreshInteractionStatus();
+    if (isDeleted) return;
+    await new Promise((resolve) => setTimeout(resolve, attempt * DELETE_RETRY_MS));
+  }
+}
+
+function follow(event: ProfilePhotoQueueEvent): void {
+  const scope = captureProfileScope();
+  if (!scope) return;
+  if (event.type === 'queued') removedWhileQueued.delete(event.item.localUri);
+  if (event.type === 'removed') {
+    const { localUri } = event;
+    removedWhileQueued.add(localUri);
+    if (getShell().latestProfile?.photos.includes(localUri)) {
+      changePhotos((photos) => photos.filter((photo) => photo !== localUri));
+    }
+    refreshInteractionStatus();
+  }
+  if (event.type !== 'uploaded') return;
+  const { localUri, remoteUrl, photoId } = event;
+  if (removedWhileQueued.delete(localUri)) {
+    void deleteRemovedUpload(photoId, scope);
+    return;
+  }
+  changePhotos((photos) =>
+    photos.includes(localUri)
+      ? photos.map((photo) => (photo === localUri ? remoteUrl : photo))
+      : [remoteUrl, ...photos.filter((photo) => photo !== remoteUrl)],
+  );
+  refreshInteractionStatus();
+  syncCompletedProfile({ force: true }).catch(() => {});
+}
+
+/** Keeps the profile's photo list in step with the uploads, for as long as the app runs. */
+export const followPhotoQueue = (): (() => void) => subscribeProfilePhotoQueue(follow);

@@ -1,0 +1,76 @@
+import type { ProfileAccountScope } from '../../services/authScope';
+import { fetchMyProfileForSync, type MyProfilePayload } from '../../services/profileApi';
+import { getProfileStatusBundle } from '../../services/statusBundle';
+import { isMember } from '../account/gates';
+import { updateIdentityRepairFields } from '../duties/matchPreferences';
+import { getShell } from '../shellState';
+import {
+  captureProfileScope,
+  isProfileScopeCurrent,
+  isProfileScopeStillCurrent,
+  profileToChange,
+} from './profileCommit';
+import { mergeProfileStatusBundleState } from './profileRules';
+import { type AskedProfile, askAboutProfile, commitAnswer } from './profileWrites';
+import { loadServerProfileIntoLocal } from './serverProfileMerge';
+
+interface Reading {
+  scope: ProfileAccountScope;
+  asked: AskedProfile;
+  server: Promise<MyProfilePayload | null>;
+}
+
+let reading: Reading | null = null;
+
+/** Whoever joins a running request gets an answer to what was asked when it began, not to what is known now. */
+function readServerProfile(scope: ProfileAccountScope): Reading {
+  if (reading && isProfileScopeCurrent(reading.scope)) return reading;
+  const started = { scope, asked: askAboutProfile(), server: fetchMyProfileForSync(scope.accountKey) };
+  reading = started;
+  const end = () => {
+    if (reading === started) reading = null;
+  };
+  started.server.then(end, end);
+  return started;
+}
+
+/** Brings the service's newest word on the profile. Rejects when the profile can't be fetched. */
+export async function onRefreshProfile({
+  forceStatusBundle = false,
+  accountScope: scope = captureProfileScope(),
+}: {
+  forceStatusBundle?: boolean;
+  accountScope?: ProfileAccountScope | null;
+} = {}): Promise<void> {
+  if (!scope || !(await isProfileScopeStillCurrent(scope))) return;
+  const { session } = getShell();
+  if (!session?.accessToken || !session.email) return;
+
+  const { asked, server } = readServerProfile(scope);
+  const merged = await loadServerProfileIntoLocal(asked.profile, await server, scope.accountKey);
+  if (!(await isProfileScopeStillCurrent(scope))) return;
+  const bundle = await getProfileStatusBundle(forceStatusBundle, scope.accountKey).catch(() => null);
+  if (!(await isProfileScopeStillCurrent(scope))) return;
+
+  const stored = commitAnswer(asked, bundle ? mergeProfileStatusBundleState(merged, bundle) : merged, scope);
+  updateIdentityRepairFields(profileToChange(), bundle?.profile);
+  await stored;
+}
+
+const MIN_GAP_MS = 30_000;
+
+let throttle = { startedAt: 0, isRunning: false };
+
+export const resetProfileRefresh = (): void => {
+  throttle = { startedAt: 0, isRunning: false };
+};
+
+export async function refreshProfileThrottled(): Promise<void> {
+  if (!isMember(getShell())) return;
+  const own = throttle;
+  if (own.isRunning || Date.now() - own.startedAt < MIN_GAP_MS) return;
+  own.isRunning = true;
+  own.startedAt = Date.now();
+  await onRefreshProfile().catch(() => {});
+  own.isRunning = false;
+}

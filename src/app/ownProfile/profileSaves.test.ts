@@ -1,0 +1,215 @@
+import { getUserProfile } from '../../services/userProfileStore';
+import { beginSignOut, finishedProfile, type HeldService, holdService, RUDO, signInMember } from '../scriptedMember';
+import { getShell, showProfile } from '../shellState';
+import { onRefreshProfile } from './profileRefresh';
+import { onDatingPrefsChange, onSaveProfile, onSaveVisibility } from './profileSaves';
+
+const PUT = 'PUT /profiles/me';
+
+let service: HeldService;
+const latest = () => getShell().latestProfile;
+const messageOf = (save: Promise<unknown>) => save.catch((error: Error) => error.message);
+
+beforeEach(async () => {
+  service = holdService();
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  await signInMember(finishedProfile());
+});
+
+afterEach(() => jest.restoreAllMocks());
+
+test('a save shows and is stored at once; the answer lands under what changed meanwhile', async () => {
+  showProfile(finishedProfile({ photos: ['file:///queue/a.jpg', 'https://media/1.jpg'] }));
+  const save = onSaveProfile({ name: 'rudo m', bio: '' });
+  const put = await service.next(PUT);
+  expect([latest()?.name, (await getUserProfile(RUDO))?.name]).toEqual(['rudo m', 'rudo m']);
+  // An emptied required answer stays, and a file of this phone is never sent.
+  expect(put.body).toMatchObject({ name: 'rudo m', bio: 'Baker of bread', photo_urls: ['https://media/1.jpg'] });
+
+  // An upload ends and the member hides an answer while the service thinks.
+  const uploaded = ['https://media/a.jpg', 'https://media/1.jpg'];
+  showProfile({ ...finishedProfile(), ...latest(), photos: uploaded, showReligion: false });
+  await put.answer(200, {
+    name: 'Rudo M',
+    status: 'active',
+    show_religion: true,
+    show_drinking: false,
+    name_change_available_at: '2031-01-01',
+  });
+  expect(await save).toBe(true);
+  expect(latest()).toMatchObject({
+    name: 'Rudo M',
+    nameChangeAvailableAt: '2031-01-01',
+    photos: uploaded,
+    showReligion: false,
+    showDrinking: false,
+  });
+  expect(await getUserProfile(RUDO)).toMatchObject({ name: 'Rudo M', photos: uploaded });
+});
+
+test('saves that overlap are sent one after another, and a refusal takes back only its own', async () => {
+  const editor = { syncToAppState: false };
+  const first = messageOf(onSaveProfile({ bio: 'Call me', intent: 'Casual', religion: 'None' }, editor));
+  const put = await service.next(PUT);
+  const second = onSaveProfile({ bio: 'Reader', intent: 'Casual' }, editor);
+  const third = messageOf(onSaveProfile({ bio: 'Call me again', drinking: 'Often' }));
+  expect(await service.waiting()).toEqual([]);
+
+  await put.answer(422, { detail: 'No phone numbers' });
+  expect(await first).toBe('No phone numbers');
+  expect(latest()).toMatchObject({ bio: 'Call me again', intent: 'Casual', religion: 'Christian', drinking: 'Often' });
+
+  const next = await service.next(PUT);
+  // The third save's turn is still to come: if this one is refused, it is not for the third one's words.
+  expect(next.body).toMatchObject({ bio: 'Reader', intent: 'Casual', religion: 'Christian', drinking: 'Never' });
+  await next.answer(200, { status: 'active' });
+  expect(await second).toBe(true);
+
+  const last = await service.next(PUT);
+  expect(last.body).toMatchObject({ bio: 'Call me again', intent: 'Casual', drinking: 'Often' });
+  await last.answer(422, { detail: 'No phone numbers' });
+  expect(await third).toBe('No phone numbers');
+  expect(latest()).toMatchObject({ bio: 'Reader', intent: 'Casual', drinking: 'Never' });
+});
+
+test('refusals in a row lead back to what the service holds', async () => {
+  const saves = [{ name: 'rudo m' }, { name: '0771', bio: 'Call' }, { bio: 'Call me' }].map((changes) =>
+    messageOf(onSaveProfile(changes)),
+  );
+  await (await service.next(PUT)).answer(200, { name: 'Rudo M' });
+  await (await service.next(PUT)).answer(422, { detail: 'No' });
+  await (await service.next(PUT)).answer(422, { detail: 'No' });
+  expect(await Promise.all(saves)).toEqual([true, 'No', 'No']);
+  expect(latest()).toMatchObject({ name: 'Rudo M', bio: 'Baker of bread' });
+});
+
+test('the next account’s save neither waits for the old one’s nor learns from it', async () => {
+  const left = [onSaveProfile({ name: 'Rudo M' }), onSaveProfile({ bio: 'Reader' })];
+  const old = await service.next(PUT);
+  beginSignOut();
+  await signInMember(finishedProfile({ accountKey: 'tariro@x.example', name: 'Tariro', bio: 'Reader' }));
+  const save = onSaveProfile({ intent: 'Casual' });
+  const put = await service.next(PUT);
+  expect(put.body).toMatchObject({ name: 'Tariro', bio: 'Reader', intent: 'Casual' });
+  await old.answer(200, { name: 'Rudo M' });
+  await put.answer(200, {});
+  expect([await save, await Promise.all(left), latest()?.name]).toEqual([true, [false, false], 'Tariro']);
+});
+
+test('an editor’s save leaves the shown profile alone', async () => {
+  const save = onSaveProfile({ bio: 'Reader' }, { syncToAppState: false });
+  const put = await service.next(PUT);
+  await put.answer(200, {});
+  await save;
+  expect([latest()?.bio, getShell().userProfile?.bio]).toEqual(['Reader', 'Baker of bread']);
+});
+
+test('nothing of a save lands after a sign-out, neither its answer nor its refusal', async () => {
+  const before = finishedProfile({ name: 'Tariro' });
+  for (const status of [200, 422]) {
+    await signInMember(finishedProfile());
+    const save = onSaveProfile({ name: 'Rudo M' });
+    const waiting = onSaveProfile({ bio: 'Reader' });
+    const put = await service.next(PUT);
+    beginSignOut();
+    showProfile(before);
+    await put.answer(status, { name: 'Rudo M', detail: 'No' });
+    expect([await save, await waiting, await onSaveProfile({ name: 'x' }), latest()]).toEqual([
+      false,
+      false,
+      false,
+      before,
+    ]);
+    expect(await service.waiting()).toEqual([]);
+  }
+});
+
+test('a refresh keeps what it can’t know: saves on their way, and changes made since it was asked', async () => {
+  const save = onSaveProfile({ bio: 'Reader' });
+  const put = await service.next(PUT);
+  const refresh = onRefreshProfile();
+  const get = await service.next('GET /profiles/me');
+  showProfile({ ...finishedProfile(), ...latest(), religion: 'None' });
+  await put.answer(200, {});
+  await save;
+  // Joins the running request, whose answer is as old as the first one's.
+  const joined = onRefreshProfile();
+  const old = { bio: 'Baker of bread', religion: 'Christian', name: 'Rudo M', photo_urls: ['https://media/3.jpg'] };
+  await get.answer(200, { ...old, has_profile: true, status: 'active' });
+  await (await service.next('GET /profiles/me/status-bundle')).answer(200, { profile: {}, auth: {} });
+  await Promise.all([refresh, joined]);
+  expect(latest()).toMatchObject({ bio: 'Reader', religion: 'None', name: 'Rudo M', photos: ['https://media/3.jpg'] });
+});
+
+test('a hidden answer shows again when the service doesn’t hear of it', async () => {
+  const hide = onSaveVisibility('showReligion', false);
+  const patch = await service.next('PATCH /profiles/me/visibility');
+  expect([patch.body, latest()?.showReligion]).toEqual([{ show_religion: false }, false]);
+  // An answer to another question, asked while the flag was on its way, doesn't turn it back.
+  const save = onSaveProfile({ bio: 'Reader' });
+  await (await service.next(PUT)).answer(200, { show_religion: true });
+  expect([await save, latest()?.showReligion]).toEqual([true, false]);
+  await patch.answer(500);
+  expect([await hide, latest()?.showReligion]).toEqual([false, undefined]);
+});
+
+test('an answer hidden and shown at once is told in that order, and ends as the service has it', async () => {
+  const [hide, show] = [onSaveVisibility('showReligion', false), onSaveVisibility('showReligion', true)];
+  const first = await service.next('PATCH /profiles/me/visibility');
+  expect([first.body, await service.waiting()]).toEqual([{ show_religion: false }, []]);
+  await first.answer(200, { show_religion: false });
+  expect([await hide, latest()?.showReligion]).toEqual([true, true]);
+  await (await service.next('PATCH /profiles/me/visibility')).answer(500);
+  expect([await show, latest()?.showReligion]).toEqual([false, false]);
+});
+
+describe('dating preferences', () => {
+  const PREFS = 'PUT /profiles/me/dating-preferences';
+  const alertText = () => document.querySelector('dialog')?.textContent ?? null;
+
+  beforeAll(() => {
+    HTMLDialogElement.prototype.showModal ??= () => {};
+    HTMLDialogElement.prototype.close ??= () => {};
+  });
+  beforeEach(() => {
+    document.body.innerHTML = '';
+  });
+
+  test('change when the service has them; blanks and repeats are nothing new', async () => {
+    await onDatingPrefsChange(['Men', ' Men', '']);
+    await onDatingPrefsChange([' ']);
+    expect(await service.waiting()).toEqual([]);
+
+    const change = onDatingPrefsChange(['Women', ' Men ']);
+    const put = await service.next(PREFS);
+    await onDatingPrefsChange(['Women']);
+    expect([put.body, latest()?.datingPrefs, getShell().datingPrefsSaving, await service.waiting()]).toEqual([
+      { dating_preferences: ['Women', 'Men'] },
+      ['Men'],
+      true,
+      [],
+    ]);
+    await put.answer(200, { dating_preferences: ['Women'] });
+    await change;
+    expect([latest()?.datingPrefs, getShell().datingPrefsSaving]).toEqual([['Women'], false]);
+  });
+
+  test('travel with the whole profile to a service without their own call', async () => {
+    const change = onDatingPrefsChange(['Women']);
+    await (await service.next(PREFS)).answer(404, { detail: 'Not Found' });
+    const put = await service.next(PUT);
+    expect(put.body).toMatchObject({ name: 'Rudo', dating_preferences: ['Women'] });
+    await put.answer(200, {});
+    await change;
+    expect([latest()?.datingPrefs, alertText()]).toEqual([['Women'], null]);
+  });
+
+  test('stay when refused, and the member reads why', async () => {
+    const change = onDatingPrefsChange(['Women']);
+    await (await service.next(PREFS)).answer(422, { detail: 'Choose valid dating preferences' });
+    await change;
+    expect(latest()?.datingPrefs).toEqual(['Men']);
+    expect(alertText()).toContain("Couldn't update preferencesChoose valid dating preferences");
+    expect(getShell().datingPrefsSaving).toBe(false);
+  });
+});

@@ -1,0 +1,92 @@
+import type { MyProfilePayload } from '../../services/profileApi';
+import type { UserProfile } from '../../services/profileRecords';
+import { finishedProfile, holdService, signInMember } from '../scriptedMember';
+import { loadServerProfileIntoLocal } from './serverProfileMerge';
+
+afterEach(() => jest.restoreAllMocks());
+
+test('the service’s words win, its blanks don’t', async () => {
+  const local = finishedProfile({ authProvider: 'google', photos: ['file:///a.jpg', 'https://media/1.jpg'] });
+  const merged = await loadServerProfileIntoLocal(local, {
+    has_profile: true,
+    status: 'active',
+    name: ' ',
+    bio: 'Reader',
+    dob: '',
+    height_cm: 0,
+    auth_provider: null,
+    interests: [' ', 'Tea '],
+    ethnicity: [],
+    photo_urls: ['http://media/0.jpg', ' https://media/2.jpg'],
+    prompts: [{ question: 'Sundays', answer: ' ' }],
+    show_religion: false,
+    email_verified: true,
+  });
+  expect(merged).toEqual({
+    ...local,
+    bio: 'Reader',
+    authProvider: null,
+    interests: ['Tea'],
+    photos: ['file:///a.jpg', 'https://media/2.jpg'],
+    showReligion: false,
+    emailVerified: true,
+    onboardingDraftActive: false,
+  });
+});
+
+const texts: MyProfilePayload = { has_profile: true, bio: 'Reader' };
+const begun: Partial<UserProfile> = { hasCompletedOnboarding: false, onboardingStep: 7, name: '' };
+
+test.each<{
+  name: string;
+  local?: Partial<UserProfile>;
+  server: MyProfilePayload | null;
+  isOnboarded: boolean;
+  step?: number;
+}>([
+  { name: 'the service has no profile', server: null, isOnboarded: true },
+  { name: 'nor has the phone', local: begun, server: null, isOnboarded: false, step: 7 },
+  { name: 'it was deleted there', server: { has_profile: false }, isOnboarded: false },
+  {
+    name: 'it never heard of what was just finished here',
+    local: { onboardingDraftActive: true },
+    server: { has_profile: false },
+    isOnboarded: true,
+  },
+  { name: 'deleted, but begun anew', server: { has_profile: false, onboarding_draft_active: true }, isOnboarded: true },
+  { name: 'an empty draft', server: { has_profile: true, status: 'draft' }, isOnboarded: false },
+  { name: 'a draft with content', server: { ...texts, status: 'draft' }, isOnboarded: true },
+  { name: 'finished there', local: begun, server: { ...texts, status: 'active' }, isOnboarded: true },
+  {
+    name: 'finished there, and being changed in the wizard',
+    local: begun,
+    server: { ...texts, status: 'active', onboarding_draft_active: true },
+    isOnboarded: false,
+    step: 7,
+  },
+  {
+    name: 'of another status, with nothing missing',
+    local: { hasCompletedOnboarding: false, onboardingStep: 7 },
+    server: { ...texts, status: 'paused', photo_urls: ['https://media/1.jpg', 'https://media/2.jpg'] },
+    isOnboarded: true,
+  },
+  {
+    name: 'of another status, unfinished',
+    local: begun,
+    server: { ...texts, status: 'paused' },
+    isOnboarded: false,
+    step: 7,
+  },
+])('onboarding: $name', async ({ local, server, isOnboarded, step }) => {
+  const merged = await loadServerProfileIntoLocal(finishedProfile(local), server);
+  expect([merged.hasCompletedOnboarding, merged.onboardingStep]).toEqual([isOnboarded, step]);
+});
+
+test('answers hidden on this phone are told to a service that has no word on them', async () => {
+  const service = holdService();
+  await signInMember(finishedProfile());
+  const local = finishedProfile({ showReligion: false, showDrinking: false, showUniversity: false });
+  const merged = await loadServerProfileIntoLocal(local, { has_profile: true, show_drinking: true });
+  const patch = await service.next('PATCH /profiles/me/visibility');
+  expect([patch.body, merged.showReligion, merged.showDrinking]).toEqual([{ show_religion: false }, false, true]);
+});

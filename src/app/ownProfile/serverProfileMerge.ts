@@ -1,0 +1,162 @@
+import { getProfilePhotoQueueSnapshot } from '../../media/photoQueue';
+import { mergeProfilePhotoUrls } from '../../media/photoReferences';
+import { calculateResumeStep, PROFILE_REVIEW_STEP } from '../../onboarding/profileCompletion';
+import { mergeRemoteDob, mergeRemoteHeightCm, resolveRestoredPrompts } from '../../onboarding/serverPrompts';
+import { mergeServerProfileVisibility, unsyncedHiddenProfileAnswers } from '../../profile/answerVisibility';
+import { getErrorMessage } from '../../services/errorText';
+import {
+  fetchMyProfileForSync,
+  type MyProfilePayload,
+  type ProfileVisibilityFlags,
+  updateProfileVisibility,
+} from '../../services/profileApi';
+import type { PromptAnswer, UserProfile } from '../../services/profileRecords';
+import {
+  hasNonEmptyProfileValue,
+  isCompletedServerProfileStatus,
+  mergeVerifiedFlags,
+  normalizeRemotePhotoUrls,
+  sanitizeStoredPhotoUrls,
+} from './profileRules';
+
+export const normalizePrompts = (prompts: readonly PromptAnswer[] | null | undefined): PromptAnswer[] =>
+  (prompts ?? [])
+    .map(({ question, answer }) => ({ question: question.trim(), answer: answer.trim() }))
+    .filter(({ question, answer }) => question && answer);
+
+const cleanTexts = (texts: readonly string[] | null | undefined): string[] =>
+  (texts ?? []).map((text) => text.trim()).filter(Boolean);
+
+/** The service's text or list when it says something, else the phone's own. */
+const textOr = <Kept>(text: string | null | undefined, kept: Kept) => (hasNonEmptyProfileValue(text) ? text : kept);
+const textsOr = <Kept>(texts: readonly string[] | null | undefined, kept: Kept) => {
+  const clean = cleanTexts(texts);
+  return clean.length > 0 ? clean : kept;
+};
+
+const hostedPhotos = (server: MyProfilePayload | null): string[] => normalizeRemotePhotoUrls(server?.photo_urls);
+
+export const mergePhotos = (server: MyProfilePayload | null, photos: readonly string[]): string[] =>
+  mergeProfilePhotoUrls(hostedPhotos(server), photos, getProfilePhotoQueueSnapshot());
+
+/** The fields that are the service's to decide, as each of its answers about the own profile gives them. */
+export const mergeServerFacts = (profile: UserProfile, server: MyProfilePayload): UserProfile => ({
+  ...profile,
+  ...mergeVerifiedFlags(profile, server),
+  isVerified: server.is_verified ?? profile.isVerified,
+  profileStatus: server.status ?? profile.profileStatus,
+  authProvider: textOr(server.auth_provider, profile.authProvider)?.trim().toLowerCase() ?? null,
+  genderChangeAvailable: server.gender_change_available ?? profile.genderChangeAvailable,
+  dob: mergeRemoteDob(profile.dob, server.dob),
+  dobChangeAvailable: server.dob_change_available === true,
+});
+
+function withoutServerProfile(local: UserProfile): UserProfile {
+  const draft = { ...local, isVerified: false, profileStatus: 'draft' };
+  // What the member finished on this phone is still to be sent; anything else was deleted by the service.
+  return local.hasCompletedOnboarding ? draft : { ...draft, photos: mergePhotos(null, local.photos) };
+}
+
+function mergeFields(local: UserProfile, server: MyProfilePayload): UserProfile {
+  const prompts = resolveRestoredPrompts({
+    remotePrompts: normalizePrompts(server.prompts),
+    remoteHasPromptList: Array.isArray(server.prompts),
+    localPrompts: local.prompts,
+    hasCompletedOnboarding: local.hasCompletedOnboarding,
+  });
+  return {
+    ...mergeServerFacts(local, server),
+    // Null takes the phone's value away; a missing or blank one leaves it.
+    ...(server.auth_provider === null && { authProvider: null }),
+    nameChangeAvailableAt:
+      server.name_change_available_at === null
+        ? null
+        : textOr(server.name_change_available_at, local.nameChangeAvailableAt),
+    name: textOr(server.name, local.name),
+    bio: textOr(server.bio, local.bio),
+    gender: textOr(server.gender, local.gender),
+    university: textOr(server.university, local.university),
+    classYear: textOr(server.class_year, local.classYear),
+    intent: textOr(server.intent, local.intent),
+    relationshipType: textOr(server.relationship_type, local.relationshipType),
+    children: textOr(server.children, local.children),
+    familyPlans: textOr(server.family_plans, local.familyPlans),
+    religion: textOr(server.religion, local.religion),
+    drinking: textOr(server.drinking, local.drinking),
+    heightCm: mergeRemoteHeightCm(local.heightCm, server.height_cm),
+    location: server.location ?? local.location,
+    interests: textsOr(server.interests, local.interests),
+    ethnicity: textsOr(server.ethnicity, local.ethnicity),
+    datingPrefs: textsOr(server.dating_preferences, local.datingPrefs),
+    photos: mergePhotos(server, local.photos),
+    prompts: prompts ?? local.prompts,
+    onboardingDraftActive: server.onboarding_draft_active === true,
+  };
+}
+
+const hasContent = (server: MyProfilePayload): boolean =>
+  [
+    server.gender,
+    server.intent,
+    server.bio,
+    server.relationship_type,
+    server.children,
+    server.family_plans,
+    server.religion,
+    server.drinking,
+    server.university,
+    server.class_year,
+  ].some(hasNonEmptyProfileValue) ||
+  typeof server.height_cm === 'number' ||
+  Boolean(server.location) ||
+  [
+    cleanTexts(server.interests),
+    cleanTexts(server.ethnicity),
+    cleanTexts(server.dating_preferences),
+    hostedPhotos(server),
+    normalizePrompts(server.prompts),
+  ].some((list) => list.length > 0);
+
+/** The service keeps nothing of a profile. */
+const isBlank = (server: MyProfilePayload): boolean =>
+  !server.onboarding_draft_active &&
+  (server.has_profile === false || (server.has_profile === true && server.status === 'draft' && !hasContent(server)));
+
+type Completion = Pick<UserProfile, 'hasCompletedOnboarding' | 'onboardingStep'>;
+
+function resolveCompletion(merged: UserProfile, server: MyProfilePayload): Completion {
+  const { hasCompletedOnboarding, onboardingStep } = merged;
+  const { status, onboarding_draft_active: isDraftOpen } = server;
+  if (isBlank(server)) return { hasCompletedOnboarding: false, onboardingStep };
+  const isDone =
+    !isDraftOpen &&
+    (isCompletedServerProfileStatus(status) ||
+      (status !== 'draft' && calculateResumeStep(merged) === PROFILE_REVIEW_STEP));
+  return isDone
+    ? { hasCompletedOnboarding: true, onboardingStep: undefined }
+    : { hasCompletedOnboarding, onboardingStep };
+}
+
+/** Never rejects. */
+export async function hideOnService(hidden: ProfileVisibilityFlags, accountScope?: string): Promise<void> {
+  if (Object.keys(hidden).length === 0) return;
+  await updateProfileVisibility(hidden, { accountScope }).catch((error: unknown) => {
+    console.warn('[profile] visibility sync failed:', getErrorMessage(error));
+  });
+}
+
+/** Lays the service's own profile over the phone's: fetched when it isn't given, null when the service has none. */
+export async function loadServerProfileIntoLocal(
+  profile: UserProfile,
+  given?: MyProfilePayload | null,
+  accountKey?: string,
+): Promise<UserProfile> {
+  const server = given === undefined ? await fetchMyProfileForSync(accountKey) : given;
+  const local = { ...profile, photos: sanitizeStoredPhotoUrls(profile.photos) };
+  const isStillToSend = local.hasCompletedOnboarding && local.onboardingDraftActive;
+  if (!server || (isStillToSend && isBlank(server))) return withoutServerProfile(local);
+  const merged = mergeFields(local, server);
+  // What the member hid before the service kept such flags would be shown until it is told.
+  if (server.has_profile !== false) void hideOnService(unsyncedHiddenProfileAnswers(local, server), accountKey);
+  return mergeServerProfileVisibility({ ...merged, ...resolveCompletion(merged, server) }, server);
+}

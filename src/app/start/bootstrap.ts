@@ -1,0 +1,163 @@
+import { getAccountStatus } from '../../services/accountApi';
+import { getAccountLock, SessionInvalidatedError } from '../../services/accountLock';
+import { type AppBootstrap, fetchAppBootstrap } from '../../services/appBootstrap';
+import { getBiometricLockEnabled } from '../../services/appLockFlag';
+import { sessionAccountKey } from '../../services/authScope';
+import type { UserProfile } from '../../services/profileRecords';
+import type { AuthSession } from '../../services/session';
+import { clearSession, getSession, getSessionRaw, isDeviceOnline } from '../../services/sessionStore';
+import { restoreProfileStatusBundleSnapshot } from '../../services/statusBundle';
+import { refreshSessionOnAppStart } from '../../services/tokenRefresh';
+import { getUserProfile } from '../../services/userProfileStore';
+import { handleAccountStatusChanged, noteAccountStatusChecked } from '../account/accountStatusCheck';
+import { askForUnlock, untilUnlocked } from '../account/appLock';
+import { whenSignedOut } from '../account/signOut';
+import { dropAbandonedOnboardingMarker, noteOnboardingStarted } from '../ownProfile/onboardingMarker';
+import { buildLockedAccountStatus } from '../ownProfile/profileRules';
+import { getShell, setShell } from '../shellState';
+import { OvertakenError, type Step, stepsWhile } from '../steps';
+import { whenMediaUrlsMoved } from './mediaUrlMigration';
+import {
+  type EnteringMember,
+  enter,
+  foldAccountReply,
+  type HeardMember,
+  hearProfile,
+  keepDailyQuiz,
+  restorePreferencesOf,
+  schedulePostBootstrapSideEffects,
+  seedMember,
+  withDailyQuiz,
+} from './memberEntry';
+import { resolveSavedDataEntry, type SavedStart } from './savedDataEntry';
+
+/** Opens the app: with the member who is signed in on this phone, or with the signed-out screens. Never rejects. */
+export async function bootstrap(): Promise<void> {
+  const { authGeneration } = getShell();
+  // A sign-out, or a fresh start after a crash, takes over from here.
+  const step = stepsWhile(() => getShell().authGeneration === authGeneration);
+  try {
+    await step(Promise.all([whenSignedOut(), whenMediaUrlsMoved()]));
+    await start(step);
+  } catch (error) {
+    if (error instanceof OvertakenError) return;
+    // Of a dead session the shell's sign-out tells the member.
+    if (!(error instanceof SessionInvalidatedError)) console.warn('[bootstrap] failed:', error);
+  }
+  setShell({ booting: false });
+}
+
+async function start(step: Step): Promise<void> {
+  // Asked at once, waited for only where the answer counts.
+  const network = isDeviceOnline();
+  const [biometricLockEnabled, usable] = await step(Promise.all([getBiometricLockEnabled(), getSession()]));
+  setShell({ biometricLockEnabled });
+  const session = usable ?? ((await step(network)) ? null : await step(getSessionRaw()));
+  if (!session) return;
+  setShell({ launchOwnerKey: sessionAccountKey(session) });
+
+  const saved = await step(resolveSavedDataEntry(session));
+  if (biometricLockEnabled) await unlock(step);
+  if (saved) await enterFromSavedData(session, saved, step);
+  else await enterWithService(session, await step(network), step);
+}
+
+async function unlock(step: Step): Promise<void> {
+  if (await step(askForUnlock())) return;
+  setShell({ appLocked: true, booting: false });
+  await step(untilUnlocked());
+  setShell({ booting: true });
+}
+
+async function enterFromSavedData(session: AuthSession, saved: SavedStart, step: Step): Promise<void> {
+  restoreProfileStatusBundleSnapshot(saved.statusBundle, session);
+  const entering = unheard(seedMember(session, saved.profile));
+  await step(restorePreferencesOf(entering));
+  // Begun just before the first screen, whose own reads then wait for this one reply.
+  const reply = fetchAppBootstrap();
+  setShell({ savedDataEntryFinishing: true });
+  enter(entering);
+  void finishSavedDataEntry(reply, sessionAccountKey(session), step);
+}
+
+/** The member is in already; what fails here, the ordinary refreshes bring later. */
+async function finishSavedDataEntry(reply: Promise<AppBootstrap>, accountKey: string, step: Step): Promise<void> {
+  try {
+    const { auth, daily_quiz } = await step(reply);
+    const stored = await step(getSessionRaw());
+    if (sessionAccountKey(stored) === accountKey) {
+      if (stored?.refreshToken !== getShell().session?.refreshToken) setShell({ session: stored });
+      if (daily_quiz) keepDailyQuiz(accountKey, daily_quiz);
+      noteAccountStatusChecked();
+      if (auth.status === 'active') schedulePostBootstrapSideEffects(accountKey);
+      else handleAccountStatusChanged(auth);
+    }
+  } catch (error) {
+    if (error instanceof OvertakenError) return;
+  }
+  setShell({ savedDataEntryFinishing: false });
+}
+
+/** Ends the start for a failure that no other request can mend. */
+function passOnFinal(error: unknown): void {
+  if (error instanceof OvertakenError || error instanceof SessionInvalidatedError) throw error;
+}
+
+/** The start-up reply, or as much of it as can be had; null when the service says nothing. */
+async function askService(step: Step): Promise<AppBootstrap | null> {
+  try {
+    return await step(fetchAppBootstrap());
+  } catch (error) {
+    passOnFinal(error);
+    console.warn('[bootstrap] app bootstrap failed, falling back:', error);
+  }
+  try {
+    return { auth: await step(getAccountStatus()) };
+  } catch (error) {
+    passOnFinal(error);
+    const lock = getAccountLock();
+    if (lock) return { auth: buildLockedAccountStatus(lock) };
+    console.warn('[bootstrap] account status check failed:', error);
+    return null;
+  }
+}
+
+const unheard = (member: EnteringMember): HeardMember => ({ member, service: null });
+
+/** Null when there is nothing to open the app with: the service is out of reach, and the phone has no profile. */
+async function hearService(seeded: EnteringMember, hasProfile: boolean, step: Step): Promise<HeardMember | null> {
+  const reply = await askService(step);
+  if (!reply) return hasProfile ? unheard(seeded) : null;
+  const folded = foldAccountReply(seeded, reply.auth);
+  const known = reply.daily_quiz ? withDailyQuiz(folded, reply.daily_quiz) : folded;
+  if (known.lockStatus) return unheard(known);
+  try {
+    return await hearProfile(known, reply, step);
+  } catch (error) {
+    passOnFinal(error);
+    console.warn('[bootstrap] profile sync failed:', error);
+    return hasProfile ? unheard(known) : null;
+  }
+}
+
+async function enterWithService(given: AuthSession, isOnline: boolean, step: Step): Promise<void> {
+  const stored = await step(getUserProfile(sessionAccountKey(given)));
+  // Without a profile on the phone there is nothing to show, so the service is asked even when the network looks dead.
+  const isAsked = isOnline || !stored;
+  const session = isAsked ? await step(refreshSessionOnAppStart()) : given;
+  const seeded = session && seedMember(session, stored);
+  const entering = seeded && (isAsked ? await hearService(seeded, stored !== null, step) : unheard(seeded));
+  if (!entering) {
+    await step(clearSession().catch(() => {}));
+    return;
+  }
+  await step(noteOnboarding(entering.member.profile).catch(() => {}));
+  await step(restorePreferencesOf(entering));
+  enter(entering);
+}
+
+async function noteOnboarding(profile: UserProfile): Promise<void> {
+  if (profile.hasCompletedOnboarding) return;
+  await noteOnboardingStarted();
+  await dropAbandonedOnboardingMarker(profile);
+}

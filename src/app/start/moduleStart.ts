@@ -1,0 +1,65 @@
+import { initMessageDb } from '../../chat/messagesStore';
+import { CRASH_REPORTING_DSN } from '../../config';
+import { initDailyDb } from '../../daily/dailyStore';
+import { crashReporting } from '../../device/crashReporting';
+import { presentPushesInFront } from '../../device/push';
+import { keepSplashScreen } from '../../device/splash';
+import { initFeedDb } from '../../discovery/feedStore';
+import { initCommunicationDb } from '../../inbox/communicationsStore';
+import { initLikesDb } from '../../likes/likesStore';
+import { initMatchesDb } from '../../matches/matchesStore';
+import { initProfilePhotoQueue } from '../../media/photoQueue';
+import { initMeetsDb } from '../../meets/meetsStore';
+// Forgets the profile with the session, even when nothing has read one.
+import '../../services/userProfileStore';
+import { shellState } from '../shellState';
+import { runLegacyMediaUrlMigrationOnce } from './mediaUrlMigration';
+
+export const LOCAL_STORES: readonly (readonly [name: string, open: () => void])[] = [
+  ['messages', initMessageDb],
+  ['feed', initFeedDb],
+  ['likes', initLikesDb],
+  ['matches', initMatchesDb],
+  ['communications', initCommunicationDb],
+  ['daily', initDailyDb],
+  ['meets', initMeetsDb],
+  ['profile-photo-queue', initProfilePhotoQueue],
+];
+
+/** The app runs without the cache of a store that can't be opened. */
+export function initOptionalLocalStore(name: string, open: () => void): void {
+  try {
+    open();
+  } catch (error) {
+    console.warn(`[local-store] ${name} initialization failed; continuing without cache`, error);
+  }
+}
+
+const FIRST_SCREEN_MS = 1_000;
+
+const pause = (milliseconds: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, milliseconds));
+
+/**
+ * A store opens by itself when it is first used. This spares the first visit to the other tabs that wait; one store at a
+ * time, so that the screen in front never waits for all of them.
+ */
+async function openLocalStores(): Promise<void> {
+  await pause(FIRST_SCREEN_MS);
+  for (const [name, open] of LOCAL_STORES) {
+    initOptionalLocalStore(name, open);
+    await pause(0);
+  }
+}
+
+/** Once for each run of the app, before anything is drawn and before any store is used. */
+export function moduleStart(): void {
+  crashReporting.start({ dsn: CRASH_REPORTING_DSN, traceSampleRate: 0.2 });
+  keepSplashScreen().catch(() => {});
+  runLegacyMediaUrlMigrationOnce();
+  presentPushesInFront();
+  const stop = shellState.subscribe(({ booting }) => {
+    if (booting) return;
+    stop();
+    void openLocalStores();
+  });
+}

@@ -1,0 +1,88 @@
+import { flag, number, type Read, recordOf } from '../../services/replyShapes';
+
+export const updateStatus = recordOf(
+  {},
+  {
+    /** The running code must be replaced as soon as nothing is lost by it. */
+    urgent: flag,
+    /** There is newer code. */
+    behind: flag,
+    /** The service knows the running code. */
+    known: flag,
+    check_after_seconds: number,
+  },
+);
+
+export type UpdateStatus = Read<typeof updateStatus>;
+
+const JUST_OPENED_MS = 12_000;
+export const DEFAULT_CHECK_AFTER_MS = 600_000;
+const MIN_CHECK_AFTER_MS = 60_000;
+
+/** Nothing is lost when the app starts again here. */
+const SAFE_ROUTES = new Set([
+  'Home',
+  'Daily',
+  'Explore',
+  'Meets',
+  'Likes',
+  'Matches',
+  'Profile',
+  'WelcomeIntro',
+  'Login',
+  'Signup',
+]);
+
+/** The member is paying, writing or proving something. */
+const NEVER_INTERRUPT_ROUTES = new Set([
+  'MeetCheckout',
+  'Verification',
+  'DeleteAccount',
+  'ChangePassword',
+  'AccountEmail',
+  'ForgotPassword',
+  'EmailLogin',
+  'UsernameLogin',
+  'EmailSignup',
+  'UsernameSignup',
+  'SuggestMeetup',
+  'EditProfile',
+  'Chat',
+  'MeetChat',
+  'CommunicationThread',
+  'GoldReachOut',
+  'SOSReport',
+  'Feedback',
+]);
+
+export interface SwitchMoment {
+  /** A downloaded update waits. */
+  isPending: boolean;
+  isUrgent: boolean;
+  /** Null before the first screen. */
+  routeName: string | null;
+  /** The member has touched the screen since the app was opened. */
+  isTouched: boolean;
+  openForMs: number;
+}
+
+/** Whether the app may start again in newer code without disturbing the member. */
+export function canSwitchNow({ isPending, isUrgent, routeName, isTouched, openForMs }: SwitchMoment): boolean {
+  if (!isPending) return false;
+  if (isUrgent) return routeName === null || !NEVER_INTERRUPT_ROUTES.has(routeName);
+  return !isTouched && openForMs <= JUST_OPENED_MS && (routeName === null || SAFE_ROUTES.has(routeName));
+}
+
+export interface LastAsk {
+  /** 0 before the first one. */
+  askedAt: number;
+  checkAfterMs: number;
+  wasBehind: boolean;
+}
+
+export const shouldAskAgain = ({ askedAt, checkAfterMs, wasBehind }: LastAsk, now: number): boolean =>
+  askedAt === 0 || wasBehind || now - askedAt >= Math.max(MIN_CHECK_AFTER_MS, checkAfterMs);
+
+/** Without a word of the service, the update service itself is asked. */
+export const shouldCheckForUpdate = (status: UpdateStatus | null): boolean =>
+  !status?.known || Boolean(status.behind || status.urgent);
