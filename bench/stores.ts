@@ -1,6 +1,6 @@
 import { buildDiscoveryFeedExcludeIds } from '../src/discovery/feedExclusion';
 import { getSwipedUserIds, loadFeedCards, markSwiped, saveFeedCards } from '../src/discovery/feedStore';
-import { applyMatchSummaryDelta, loadMatches, replaceAllMatches } from '../src/matches/matchesStore';
+import { applyMatchSummaryDelta, loadMatches, replaceAllMatches, stampMatchRequest } from '../src/matches/matchesStore';
 import { defaultMatch } from '../src/matches/matchMerge';
 import { measure } from './measure';
 
@@ -51,8 +51,12 @@ export function run(): void {
     last_message_at: timeOf(0),
     unread: 1,
   }));
-  const fillMatches = () => replaceAllMatches(ids(2000).map(match));
-  measure('Merge 200 summaries into 2,000 stored matches', () => applyMatchSummaryDelta(news), fillMatches);
+  const fillMatches = () => replaceAllMatches(ids(2000).map(match), stampMatchRequest());
+  measure(
+    'Merge 200 summaries into 2,000 stored matches',
+    () => applyMatchSummaryDelta({ matches: news, removed_match_ids: [] }, stampMatchRequest()),
+    fillMatches,
+  );
   measure('Read 2,000 matches in order', loadMatches);
 
   for (const id of ids(5000)) markSwiped(id, 'pass');

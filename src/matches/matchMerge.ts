@@ -1,7 +1,4 @@
-import type { MatchSummary } from '../services/matchingApi';
-
-/** What is news about a match: the fields that are there, null included, and no others. */
-export type MatchSummaryPatch = Pick<MatchSummary, 'match_id'> & Partial<MatchSummary>;
+import type { MatchSummary, MatchSummaryPatch } from '../services/matchingApi';
 
 /** A match of which the phone knows nothing yet. */
 export function defaultMatch(matchId: number): MatchSummary {

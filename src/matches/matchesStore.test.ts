@@ -1,16 +1,19 @@
 import { openDatabase } from '../device/sqlite';
 import { restartApp, startPhoneWith } from '../device/storeLab.web';
 import type { IncomingDailyRequest } from '../services/dailyApi';
+import type { MatchSummaryPatch } from '../services/matchingApi';
 import {
   applyMatchSummaryDelta,
   getMatchSummary,
   loadIncomingDailyRequestsWithMeta,
   loadMatches,
+  removeMatch,
   replaceAllMatches,
   replaceIncomingDailyRequests,
+  stampMatchRequest,
   upsertMatchSummary,
 } from './matchesStore';
-import { defaultMatch, type MatchSummaryPatch, mergeMatch } from './matchMerge';
+import { defaultMatch, mergeMatch } from './matchMerge';
 
 const at = (hour: number) => `2026-03-01T${String(hour).padStart(2, '0')}:00:00Z`;
 const storedIds = () => loadMatches().map(({ match_id }) => match_id);
@@ -78,17 +81,39 @@ test('an older file keeps its matches and gains what came later', async () => {
   ]);
 });
 
+const replaceAll = (patches: readonly MatchSummaryPatch[]) => replaceAllMatches(patches, stampMatchRequest());
+const applyDelta = (matches: MatchSummaryPatch[], removed_match_ids: number[] = []) =>
+  applyMatchSummaryDelta({ matches, removed_match_ids }, stampMatchRequest());
+
 test('a delta removes first, then merges; a list that can not be stored leaves the old one', () => {
-  replaceAllMatches([stored, { match_id: 2, name: 'Tendai', user_id: 12 }, { match_id: 3 }]);
-  applyMatchSummaryDelta([{ match_id: 1, unread: 4 }, { match_id: 1, is_online: true }, { match_id: 2 }], [2, 3]);
+  replaceAll([stored, { match_id: 2, name: 'Tendai', user_id: 12 }, { match_id: 3 }]);
+  applyDelta([{ match_id: 1, unread: 4 }, { match_id: 1, is_online: true }, { match_id: 2 }], [2, 3]);
   expect(getMatchSummary(1)).toEqual({ ...stored, unread: 4, is_online: true });
   expect(getMatchSummary(2)).toMatchObject({ name: 'Match', user_id: 0 });
   expect(getMatchSummary(3)).toBeNull();
 
   const unusable = { match_id: 5, unread: Number.NaN };
-  replaceAllMatches([{ match_id: 4 }, unusable]);
-  expect(() => applyMatchSummaryDelta([{ match_id: 4 }, unusable], [1])).toThrow();
+  replaceAll([{ match_id: 4 }, unusable]);
+  expect(() => applyDelta([{ match_id: 4 }, unusable], [1])).toThrow();
   expect(storedIds().sort()).toEqual([1, 2]);
+});
+
+test('a whole list ends what it lacks, and a match without its time keeps the known one', () => {
+  replaceAll([stored, { match_id: 2 }]);
+  replaceAll([{ ...stored, matched_at: '' }]);
+  expect(loadMatches()).toEqual([stored]);
+});
+
+test('an answer that was asked for before a match ended does not bring it back, a later one may', () => {
+  replaceAll([stored, { match_id: 2 }]);
+  const stamp = stampMatchRequest();
+  removeMatch(1);
+  applyDelta([], [2]);
+  applyMatchSummaryDelta({ matches: [{ match_id: 1 }, { match_id: 3 }], removed_match_ids: [] }, stamp);
+  replaceAllMatches([stored, { match_id: 2 }, { match_id: 3 }], stamp);
+  expect(storedIds()).toEqual([3]);
+  replaceAll([stored]);
+  expect(storedIds()).toEqual([1]);
 });
 
 test('only Daily requests that can be answered are kept; damaged ones are dropped alone', () => {

@@ -2,9 +2,9 @@ import { isActiveIncomingDailyRequest } from '../daily/incomingRequestExpiry';
 import { createTable, localStore, parseJson, putRows } from '../device/localStore';
 import type { Database } from '../device/sqliteTypes';
 import type { IncomingDailyRequest } from '../services/dailyApi';
-import type { MatchSummary } from '../services/matchingApi';
+import type { MatchSummary, MatchSummaryDelta, MatchSummaryPatch } from '../services/matchingApi';
 import { isJsonRecord } from '../services/session';
-import { defaultMatch, type MatchSummaryPatch, mergeMatch } from './matchMerge';
+import { defaultMatch, mergeMatch } from './matchMerge';
 
 const matches = {
   name: 'matches',
@@ -89,40 +89,62 @@ export function upsertMatchSummary(patch: MatchSummaryPatch): MatchSummary {
   return merged;
 }
 
+let removals = 0;
+const removedAt = new Map<number, number>();
+
+function noteRemoval(matchIds: readonly number[]): void {
+  removals += 1;
+  for (const matchId of matchIds) removedAt.set(matchId, removals);
+}
+
+/**
+ * The stamp of a request for matches, taken before it is sent. A match that ends while the answer is on its way stays
+ * away, though the answer still lists it; an answer to a later request may bring it back.
+ */
+export const stampMatchRequest = (): number => removals;
+
+const withoutEnded = (patches: readonly MatchSummaryPatch[], stamp: number): MatchSummaryPatch[] =>
+  patches.filter(({ match_id }) => (removedAt.get(match_id) ?? 0) <= stamp);
+
 /** A match that is both removed and changed starts anew with the change. */
 export function applyMatchSummaryDelta(
-  patches: readonly MatchSummaryPatch[],
-  removedMatchIds: readonly number[] = [],
+  { matches: patches, removed_match_ids }: MatchSummaryDelta,
+  stamp: number,
 ): void {
   const database = matchesDatabase();
+  const news = withoutEnded(patches, stamp);
   database.transaction(() => {
     database.runMany(
       'DELETE FROM matches WHERE match_id = ?',
-      removedMatchIds.map((id) => [id]),
+      removed_match_ids.map((id) => [id]),
     );
     const stored = database.all<MatchSummary>(
       'SELECT * FROM matches WHERE match_id IN (SELECT value FROM json_each(?))',
-      [JSON.stringify(patches.map((patch) => patch.match_id))],
+      [JSON.stringify(news.map((patch) => patch.match_id))],
     );
-    putMatches(database, mergeAll(stored.map(readMatch), patches));
+    putMatches(database, mergeAll(stored.map(readMatch), news));
   });
+  noteRemoval(removed_match_ids);
 }
 
 function mergeAll(stored: readonly MatchSummary[], patches: readonly MatchSummaryPatch[]): Iterable<MatchSummary> {
-  const merged = new Map(stored.map((summary) => [summary.match_id, summary]));
+  const known = new Map(stored.map((summary) => [summary.match_id, summary]));
+  const merged = new Map<number, MatchSummary>();
   for (const patch of patches) {
-    merged.set(patch.match_id, mergeMatch(merged.get(patch.match_id) ?? defaultMatch(patch.match_id), patch));
+    const base = merged.get(patch.match_id) ?? known.get(patch.match_id) ?? defaultMatch(patch.match_id);
+    merged.set(patch.match_id, mergeMatch(base, patch));
   }
   return merged.values();
 }
 
-/** When it fails, the matches that were stored stay. */
-export function replaceAllMatches(summaries: readonly MatchSummaryPatch[]): void {
+/** The whole list, as the service gave it. When it fails, the matches that were stored stay. */
+export function replaceAllMatches(summaries: readonly MatchSummaryPatch[], stamp: number): void {
   const database = matchesDatabase();
   try {
     database.transaction(() => {
+      const stored = loadMatches();
       database.run('DELETE FROM matches');
-      putMatches(database, mergeAll([], summaries));
+      putMatches(database, mergeAll(stored, withoutEnded(summaries, stamp)));
     });
   } catch {
     // The screen holds the new list already, and its next refresh stores it again.
@@ -130,6 +152,7 @@ export function replaceAllMatches(summaries: readonly MatchSummaryPatch[]): void
 }
 
 export function removeMatch(matchId: number): void {
+  noteRemoval([matchId]);
   matchesDatabase().run('DELETE FROM matches WHERE match_id = ?', [matchId]);
 }
 

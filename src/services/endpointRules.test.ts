@@ -63,6 +63,20 @@ test('one bad row costs nobody the others, and a missing detail has its harmless
   expect(others).toEqual([]);
   expect(match).toMatchObject({ match_id: 3, name: '', photo_url: null, unread: 0, is_online: false, badge: 'gold' });
 
+  playService(() => reply(200, [{ match_id: 3, user_id: 2 }]));
+  expect(await fetchMatchesHydrated()).toMatchObject([{ match_id: 3, matched_at: '' }]);
+
+  // Of a change, what is left out or can't be read is no news; null is.
+  const changes = [{ match_id: 3, photo_url: 42, source: null }, { match_id: 4, unread: 2 }, { unread: 1 }];
+  playService(() => reply(200, { matches: changes, removed_match_ids: [5] }));
+  expect(await fetchMatchSummaryDelta('T', [3])).toEqual({
+    matches: [
+      { match_id: 3, source: null },
+      { match_id: 4, unread: 2 },
+    ],
+    removed_match_ids: [5],
+  });
+
   playService(() => reply(200, { removed_match_ids: [3] }));
   await expect(fetchMatchSummaryDelta(null, [3])).rejects.toThrow('Failed to load match summary updates');
 });

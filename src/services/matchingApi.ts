@@ -7,6 +7,7 @@ import {
   flag,
   listOf,
   listOrEmpty,
+  nullOr,
   number,
   numberOrNull,
   or,
@@ -29,7 +30,8 @@ const matchSummary = recordOf({
   last_message: or(text, ''),
   last_message_at: textOrNull,
   unread: or(number, 0),
-  matched_at: text,
+  /** Empty when the service left it out. */
+  matched_at: or(text, ''),
   is_online: isSet,
   last_active: textOrNull,
   is_verified: isSet,
@@ -43,7 +45,30 @@ const matchSummary = recordOf({
 /** One match as it is listed. Times are the service's texts and compare as texts. */
 export type MatchSummary = Read<typeof matchSummary>;
 
-const matchSummaryDelta = recordOf({ matches: listOf(matchSummary), removed_match_ids: listOrEmpty(number) });
+const matchSummaryPatch = recordOf(
+  { match_id: number },
+  {
+    user_id: number,
+    name: text,
+    photo_url: nullOr(text),
+    last_message: nullOr(text),
+    last_message_at: nullOr(text),
+    unread: number,
+    matched_at: text,
+    is_online: flag,
+    last_active: nullOr(text),
+    is_verified: flag,
+    summary_updated_at: nullOr(text),
+    source: nullOr(text),
+    daily_introduction_id: nullOr(number),
+    daily_can_reject: flag,
+  },
+);
+
+/** What is news about a match: the fields that are there, null included, and no others. */
+export type MatchSummaryPatch = Read<typeof matchSummaryPatch>;
+
+const matchSummaryDelta = recordOf({ matches: listOf(matchSummaryPatch), removed_match_ids: listOrEmpty(number) });
 
 export type MatchSummaryDelta = Read<typeof matchSummaryDelta>;
 

@@ -21,6 +21,12 @@ export const or =
   (value) =>
     read(value) ?? other;
 
+/** Null is an answer; what can't be read is none. */
+export const nullOr =
+  <Value>(read: Reader<Value>): Reader<Value | null> =>
+  (value) =>
+    value === null ? null : read(value);
+
 export const textOrNull = or(text, null);
 export const numberOrNull = or(number, null);
 
