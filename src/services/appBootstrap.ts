@@ -11,7 +11,7 @@ import { type Read, recordOf } from './replyShapes';
 import { authFetch } from './requestRoad';
 import { blockedRelationships } from './safetyApi';
 import { getSessionRaw } from './sessionStore';
-import { primeProfileStatusBundle, profileStatusBundle, requireCurrentScope, scopedCachePath } from './statusBundle';
+import { prepareProfileStatusBundle, profileStatusBundle, requireCurrentScope, scopedCachePath } from './statusBundle';
 
 const PATH = '/app/bootstrap';
 const TIMEOUT_MS = 15_000;
@@ -56,21 +56,26 @@ async function loadBootstrap(): Promise<AppBootstrap> {
   });
 }
 
-/** To be called before the request: what the member changes until the reply comes holds against it. */
+/** To be called before the request: what the member changes and other calls bring until the reply comes is newer. */
 function prepareSeeds(scope: AuthSessionScope): (reply: AppBootstrap) => void {
-  const quizPath = accountScopedApiCachePath('/daily/quiz', scope.accountKey);
-  const changeable = ['/privacy/status', '/blocks/relationships', quizPath];
-  const generations = new Map(changeable.map((path) => [path, getCacheGeneration(path)]));
-  const seed = (path: string, data: object | undefined) => {
-    if (data) setCacheIfCurrent(path, data, generations.get(path) ?? getCacheGeneration(path));
+  const seedOf = (path: string) => {
+    const generation = getCacheGeneration(path);
+    return (data: object | undefined) => {
+      if (data) setCacheIfCurrent(path, data, generation);
+    };
   };
+  const seedStatus = prepareProfileStatusBundle(scope);
+  const seedPrivacy = seedOf('/privacy/status');
+  const seedBadges = seedOf('/matching/badge-counts');
+  const seedQuiz = seedOf(accountScopedApiCachePath('/daily/quiz', scope.accountKey));
+  const seedDaily = seedOf(accountScopedApiCachePath('/daily/status', scope.accountKey));
+  const seedBlocks = seedOf('/blocks/relationships');
   return (reply) => {
-    seed('/profiles/me', reply.profile);
-    if (reply.profile_status) primeProfileStatusBundle(reply.profile_status, scope);
-    seed('/privacy/status', reply.privacy);
-    seed('/matching/badge-counts', reply.matching_badges);
-    seed(quizPath, reply.daily_quiz);
-    seed(accountScopedApiCachePath('/daily/status', scope.accountKey), reply.daily_summary);
-    seed('/blocks/relationships', reply.blocks);
+    if (reply.profile_status) seedStatus(reply.profile_status);
+    seedPrivacy(reply.privacy);
+    seedBadges(reply.matching_badges);
+    seedQuiz(reply.daily_quiz);
+    seedDaily(reply.daily_summary);
+    seedBlocks(reply.blocks);
   };
 }

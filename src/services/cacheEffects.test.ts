@@ -6,11 +6,12 @@ import { whileSeeding } from './bootstrapSeed';
 import { fetchDailyQuiz, updateDailyQuiz } from './dailyApi';
 import { markCommunicationThreadRead } from './inboxApi';
 import { fetchMatchingBadgeCounts, invalidateMatchingBadgeCountsCache } from './matchingApi';
-import { getPrivacyStatusSnapshot, pauseAccount, updatePrivacySettings } from './privacyApi';
+import { getPrivacyStatusSnapshot, pauseAccount, toggleStealth, updatePrivacySettings } from './privacyApi';
 import { updateProfileGender } from './profileApi';
 import { blockUser, syncBlockedRelationshipCache } from './safetyApi';
 import { makeSession, playService, reply } from './scriptedService';
 import { clearSession, saveSession } from './sessionStore';
+import { getProfileStatusBundle, getProfileStatusBundleSnapshot } from './statusBundle';
 
 const counts = { likes_count: 1, unread_count: 2, pending_daily_count: 0, communications_unread_count: 0 };
 const privacy = { paused_until: '2031-01-01T00:00:00Z', show_last_active: true, show_location: true };
@@ -161,22 +162,40 @@ test('who is blocked while an older list is on its way stays blocked', async () 
   expect(getBlockedUserIds()).toEqual([6]);
 });
 
-test('what the member did while the start-up reply was on its way holds against it', async () => {
+test('what changed while the start-up reply was on its way holds against it', async () => {
   const { isAsked, answer } = holdService();
   const bootstrap = fetchAppBootstrap();
   await isAsked('GET /app/bootstrap');
-  const changes = [blockUser(6), pauseAccount('1w')];
+  const changes = [blockUser(6), pauseAccount('1w'), toggleStealth(true)];
   await answer('POST /blocks', {});
   await answer('POST /privacy/pause', privacy);
+  await answer('POST /subscriptions/stealth', { enabled: true });
   await Promise.all(changes);
-  await answer('GET /app/bootstrap', {
+  invalidateMatchingBadgeCountsCache();
+  const stealthOf = (enabled: boolean) => ({ profile: {}, auth: {}, stealth: { enabled } });
+  const late = {
     auth: { status: 'active' },
+    profile_status: stealthOf(false),
     privacy: { ...privacy, paused_until: null },
+    matching_badges: counts,
     blocks: relationships,
-  });
+  };
+  await answer('GET /app/bootstrap', late);
   await bootstrap;
   expect(getPrivacyStatusSnapshot()).toEqual(privacy);
-  expect(getCached('/blocks/relationships')).toBeNull();
+  expect(['/blocks/relationships', '/matching/badge-counts'].map((path) => getCached(path))).toEqual([null, null]);
+  expect(getProfileStatusBundleSnapshot()).toBeNull();
+
+  // Another call that was begun later brings its news first.
+  await answer('GET /profiles/me/status-bundle', stealthOf(true));
+  const next = fetchAppBootstrap();
+  await isAsked('GET /app/bootstrap');
+  const newest = getProfileStatusBundle(true);
+  await answer('GET /profiles/me/status-bundle', stealthOf(true));
+  await newest;
+  await answer('GET /app/bootstrap', late);
+  await next;
+  expect(getProfileStatusBundleSnapshot()?.stealth).toEqual({ enabled: true });
 });
 
 test('an inbox thread that was read renews the badges, one that was not keeps them', async () => {

@@ -113,6 +113,20 @@ export function primeProfileStatusBundle(bundle: ProfileStatusBundle, scope = sc
   return true;
 }
 
+/**
+ * For a request that brings a bundle beside other things. The result publishes it, unless another one was published or
+ * the member changed something since the request began.
+ */
+export function prepareProfileStatusBundle(scope: AuthSessionScope): (bundle: ProfileStatusBundle) => void {
+  const path = scopedCachePath(PATH, scope);
+  const generation = getCacheGeneration(path);
+  const known = getProfileStatusBundleSnapshot();
+  return (bundle) => {
+    const isNewest = getCacheGeneration(path) === generation && getProfileStatusBundleSnapshot() === known;
+    if (isNewest) primeProfileStatusBundle(bundle, scope);
+  };
+}
+
 export function subscribeProfileStatusBundle(listener: BundleListener): () => void {
   listeners.add(listener);
   return () => {

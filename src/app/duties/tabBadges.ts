@@ -106,7 +106,8 @@ export function followTabBadges(): () => void {
     if (type !== 'swipe_submitted') scheduleTabBadgeRefresh({ force: true, delayMs: 250 });
   });
   addWsHandler(followFrame);
-  void refreshTabBadges({ force: true });
+  // Not forced: the start-up reply, which is on its way, brings them.
+  void refreshTabBadges();
   return () => {
     stopEvents();
     removeWsHandler(followFrame);
