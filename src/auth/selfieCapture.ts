@@ -1,7 +1,7 @@
 import { showAlert } from '../device/alert';
 import { getCameraPermission, requestCameraPermission } from '../device/camera';
 import type { FrontCameraHandle, TakenPicture } from '../device/cameraTypes';
-import { files } from '../device/files';
+import { discardFile } from '../device/discardFile';
 import { discardPreparedImage, type PreparedImage, prepareVerificationSelfie } from '../media/imageOptimiser';
 
 interface CameraRefusal {
@@ -37,6 +37,6 @@ export async function sendSelfie<Reply>(
     const selfie = await prepareVerificationSelfie(uri, { mirror: true, width: 1080 });
     return await send(selfie).finally(() => discardPreparedImage(selfie, uri));
   } finally {
-    files.delete(uri);
+    discardFile(uri);
   }
 }

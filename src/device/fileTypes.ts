@@ -21,12 +21,14 @@ export interface Files {
   size(uri: string): number | null;
   /** The addresses of the files in a folder; empty when there is no such folder. */
   list(directoryUri: string): string[];
+  /** The last bytes of a file, or all of a shorter one. */
+  readEnd(uri: string, length: number): Promise<Uint8Array>;
   copy(from: string, to: string): Promise<void>;
   move(from: string, to: string): Promise<void>;
   /** A file that isn't there counts as deleted. */
   delete(uri: string): void;
   /** Writes the body of a 2xx answer to the file; rejects, and leaves no file, on any other (`DownloadRefusal`). */
-  download(url: string, to: string, signal?: AbortSignal): Promise<void>;
+  download(url: string, to: string): Promise<void>;
   /** Sends the file as the body of a PUT and gives the answer's status; rejects when there is no answer. */
   put(upload: FileUpload): Promise<{ status: number; body: string }>;
   /** What an image view can show for this file. */

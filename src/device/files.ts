@@ -1,4 +1,4 @@
-import { Directory, File, Paths, UploadType } from 'expo-file-system';
+import { Directory, File, FileMode, Paths, UploadType } from 'expo-file-system';
 import { DownloadRefusal } from './downloadRefusal';
 import type { Files } from './fileTypes';
 
@@ -17,6 +17,16 @@ export const files: Files = {
     if (!directory.exists) return [];
     return directory.list().flatMap((entry) => (entry instanceof File ? [entry.uri] : []));
   },
+  async readEnd(uri, length) {
+    const file = new File(uri);
+    const handle = file.open(FileMode.ReadOnly);
+    try {
+      handle.offset = Math.max(0, file.size - length);
+      return handle.readBytes(length);
+    } finally {
+      handle.close();
+    }
+  },
   async copy(from, to) {
     await new File(from).copy(new File(to), { overwrite: true });
   },
@@ -27,9 +37,11 @@ export const files: Files = {
     const file = new File(uri);
     if (file.exists) file.delete();
   },
-  async download(url, to, signal) {
+  async download(url, to) {
     const target = new File(to);
     try {
+      // Without a signal the module copies the body on the one thread that every call of the app waits for.
+      const { signal } = new AbortController();
       await File.downloadFileAsync(url, target, { idempotent: true, signal });
     } catch (error) {
       if (target.exists) target.delete();

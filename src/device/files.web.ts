@@ -55,6 +55,7 @@ export const files: Files = {
     const prefix = directoryUri.endsWith('/') ? directoryUri : `${directoryUri}/`;
     return [...contents.keys()].filter((uri) => uri.startsWith(prefix) && !uri.slice(prefix.length).includes('/'));
   },
+  readEnd: async (uri, length) => new Uint8Array(await readFile(uri).slice(-length).arrayBuffer()),
   copy: async (from, to) => writeFile(to, readFile(from)),
   async move(from, to) {
     if (from === to) return;
@@ -62,8 +63,8 @@ export const files: Files = {
     deleteFile(from);
   },
   delete: deleteFile,
-  async download(url, to, signal) {
-    const response = await fetch(url, { signal });
+  async download(url, to) {
+    const response = await fetch(url);
     if (!response.ok) throw new DownloadRefusal(response.status);
     await writeFile(to, await response.blob());
   },

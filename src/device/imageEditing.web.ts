@@ -1,5 +1,7 @@
 import { readFile, writeCacheFile } from './files';
 import type { EditedImage, ImageChange, ImageOutput } from './imageEditingTypes';
+import { requireWholePicture } from './savedPicture';
+import { steering } from './steering';
 
 export async function editImage(
   uri: string,
@@ -13,8 +15,11 @@ export async function editImage(
   const blob = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, type, output.quality));
   if (!blob) throw new Error('The picture could not be written.');
   const extension = output.format === 'png' ? 'png' : 'jpg';
+  const written = steering.failures.pictureWrites ? blob.slice(0, blob.size / 2) : blob;
+  const saved = await writeCacheFile('ImageManipulator', extension, written);
+  await requireWholePicture(saved, output.format);
   return {
-    uri: await writeCacheFile('ImageManipulator', extension, blob),
+    uri: saved,
     width: canvas.width,
     height: canvas.height,
   };

@@ -1,3 +1,6 @@
+/** Four times what a profile photo needs; a photo of 50 megapixels would take 200 MB of memory. */
+export const LARGEST_SIDE = 4096;
+
 export type ImageChange =
   /** Makes a larger image smaller while it is read, so that a cheap phone can hold it. Only as the first change. */
   | { kind: 'fitWithin'; side: number }

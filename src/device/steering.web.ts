@@ -13,7 +13,14 @@ export interface Steering {
   permissions: Record<AskedPermission, Permission>;
   /** What the member answers when the system asks. */
   answers: Record<AskedPermission, 'granted' | 'denied'>;
-  failures: { secureWrites: boolean; fileWrites: boolean; photoLibrary: boolean; pushToken: boolean };
+  failures: {
+    secureWrites: boolean;
+    fileWrites: boolean;
+    /** An edited picture is cut off halfway, and nobody says so. */
+    pictureWrites: boolean;
+    photoLibrary: boolean;
+    pushToken: boolean;
+  };
   location: { servicesOn: boolean; position: Position; place: GeocodedPlace | null };
   biometrics: { hardware: boolean; enrolled: boolean; unlocks: boolean };
   google: {
@@ -70,7 +77,7 @@ const defaults: Steering = {
     push: keptPermission('push'),
   },
   answers: { camera: 'granted', location: 'granted', push: 'granted' },
-  failures: { secureWrites: false, fileWrites: false, photoLibrary: false, pushToken: false },
+  failures: { secureWrites: false, fileWrites: false, pictureWrites: false, photoLibrary: false, pushToken: false },
   location: {
     servicesOn: true,
     position: { latitude: -17.8292, longitude: 31.0522 },

@@ -30,6 +30,12 @@ beforeEach(() => {
 test.each([
   { name: 'a new image', resume: null, ends: [null], result: fresh },
   { name: 'it may have arrived: the message will tell', resume: null, ends: ['Photo upload timed out'], result: fresh },
+  {
+    name: 'the transfer broke off, perhaps after its last byte',
+    resume: null,
+    ends: ['Photo upload was interrupted. Keep the app open and Livoza will retry automatically.'],
+    result: fresh,
+  },
   { name: 'a second try into the same session', resume: EARLIER, ends: [null], result: earlier },
   {
     name: 'the first try had arrived after all',

@@ -83,6 +83,7 @@ const mayHaveArrived = (error: unknown): boolean =>
   saysOneOf(error, [
     'timed out',
     'stalled',
+    'interrupted',
     'cancelled',
     'network',
     'cannot reach',

@@ -1,7 +1,14 @@
 import { files, loadBrowserFiles, writeCacheFile } from '../device/files';
 import { editImage } from '../device/imageEditing';
 import type { ImageChange } from '../device/imageEditingTypes';
-import { compressChatImage, compressProfileImage, prepareVerificationSelfie } from './imageOptimiser';
+import { CutOffPictureError } from '../device/savedPicture';
+import {
+  compressChatImage,
+  compressProfileImage,
+  discardPreparedImage,
+  prepareVerificationSelfie,
+} from './imageOptimiser';
+import { isPermanentProfilePhotoUploadError } from './uploadFailures';
 
 jest.mock('../device/imageEditing');
 
@@ -10,12 +17,16 @@ const KIB = 1024;
 /** What the encoder was asked for, such as "800px 0.72" or "mirrored whole 0.82". */
 let encodings: string[] = [];
 
-const describeChange = (change: ImageChange) => (change.kind === 'resize' ? `${change.width}px` : 'mirrored');
+function describeChange(change: ImageChange, place: number): string[] {
+  // Every picture is made smaller while it is read, or a cheap phone runs out of memory.
+  if (place === 0) return change.kind === 'fitWithin' ? [] : ['read whole'];
+  return [change.kind === 'resize' ? `${change.width}px` : 'mirrored'];
+}
 
 /** An encoder whose files have these sizes, one after the other; null: it fails. */
 function encoderGives(...kibs: (number | null)[]): void {
   jest.mocked(editImage).mockImplementation(async (_uri, changes, { quality }) => {
-    const what = changes.map(describeChange);
+    const what = changes.flatMap(describeChange);
     if (!changes.some(({ kind }) => kind === 'resize')) what.push('whole');
     const kib = kibs[encodings.length] ?? kibs.at(-1);
     encodings.push([...what, quality].join(' '));
@@ -33,11 +44,15 @@ beforeEach(async () => {
   encodings = [];
 });
 
-test('a chat image that fits goes as it is; a larger one is reduced until it fits', async () => {
+test('a chat image that fits keeps its size, a larger one is reduced; none goes as the camera wrote it', async () => {
   const small = await fileOf(300);
-  expect(await compressChatImage(small, 'image/png')).toEqual({ uri: small, mimeType: 'image/png' });
-  expect(encodings).toEqual([]);
+  encoderGives(320);
+  expect((await compressChatImage(small, 'image/png')).uri).not.toBe(small);
+  expect(encodings).toEqual(['whole 0.72']);
+  encoderGives(null);
+  await expect(compressChatImage(small, 'image/jpeg')).rejects.toThrow('Cannot prepare image right now.');
 
+  encodings = [];
   encoderGives(900, 500, 340);
   const { uri, mimeType } = await compressChatImage(await fileOf(4000), 'image/png');
   expect(mimeType).toBe('image/jpeg');
@@ -71,6 +86,22 @@ test('a profile photo that never fits goes as the smallest file made, and the ot
   expect(encodings.slice(0, 2)).toEqual(['whole 0.82', '1080px 0.82']);
   expect(encodings.at(-1)).toBe('864px 0.52');
   expect(files.list('file:///cache/made')).toHaveLength(before + 1);
+});
+
+test('a temporary file that stays behind does not cost the photo; a full phone is no fault of the photo', async () => {
+  encoderGives(900, 800, 600);
+  const deletion = jest.spyOn(files, 'delete').mockImplementation(() => {
+    throw new Error('The file could not be deleted.');
+  });
+  const original = await fileOf(2000);
+  const prepared = await compressProfileImage(original);
+  expect(kibOf(prepared.uri)).toBe(600);
+  expect(() => discardPreparedImage(prepared, original)).not.toThrow();
+  deletion.mockRestore();
+
+  jest.mocked(editImage).mockRejectedValue(new CutOffPictureError());
+  const failure: unknown = await compressProfileImage(original).catch((error: unknown) => error);
+  expect(isPermanentProfilePhotoUploadError(failure)).toBe(false);
 });
 
 test('a selfie comes back mirrored whatever its size, and as it was when the phone cannot edit it', async () => {

@@ -1,6 +1,8 @@
+import { discardFile } from '../device/discardFile';
 import { files } from '../device/files';
 import { editImage } from '../device/imageEditing';
-import type { ImageChange } from '../device/imageEditingTypes';
+import { type ImageChange, LARGEST_SIDE } from '../device/imageEditingTypes';
+import { CutOffPictureError } from '../device/savedPicture';
 
 export interface PreparedImage {
   uri: string;
@@ -16,6 +18,8 @@ export interface OptimizeImageOptions {
   /** Factors of the largest width, tried in order. */
   widthScales?: readonly number[];
   normalizeToJpeg?: boolean;
+  /** Never sends the file as it is: a camera writes down where a photo was taken. */
+  hidesOrigin?: boolean;
   mirror?: boolean;
 }
 
@@ -35,6 +39,7 @@ const CHAT_IMAGE: OptimizeImageOptions = {
   targetBytes: 350 * KIB,
   compressionSteps: [0.72, 0.5],
   widthScales: [1, 0.72],
+  hidesOrigin: true,
 };
 
 const SELFIE_BYTES = 900 * KIB;
@@ -48,14 +53,17 @@ export async function optimizeImageToTarget(
   options: OptimizeImageOptions,
 ): Promise<PreparedImage> {
   const original = { uri, mimeType };
-  const mustBecomeJpeg = options.normalizeToJpeg || isHeic(uri, mimeType);
-  if (!mustBecomeJpeg && !options.mirror && bytesOf(uri) <= options.targetBytes) return original;
+  const fits = bytesOf(uri) <= options.targetBytes;
+  const normalizes = options.normalizeToJpeg || isHeic(uri, mimeType);
+  const mustBecomeJpeg = normalizes || options.hidesOrigin;
+  if (!mustBecomeJpeg && !options.mirror && fits) return original;
   try {
-    const encodings = encodingsToTry(options, mustBecomeJpeg);
+    const encodings = encodingsToTry(options, normalizes || (fits && options.hidesOrigin === true));
     const smallest = await smallestEncoding(uri, encodings, options.targetBytes);
     return smallest ? { uri: smallest, mimeType: 'image/jpeg' } : original;
-  } catch {
+  } catch (error) {
     if (!mustBecomeJpeg) return original;
+    if (error instanceof CutOffPictureError) throw error;
     throw new Error('Cannot prepare image right now. Please choose a different photo and try again.');
   }
 }
@@ -76,7 +84,7 @@ export async function prepareVerificationSelfie(
 
 /** Removes the file that was made for an upload; the member's own stays. */
 export function discardPreparedImage(prepared: PreparedImage, originalUri: string): void {
-  if (prepared.uri !== originalUri) files.delete(prepared.uri);
+  if (prepared.uri !== originalUri) discardFile(prepared.uri);
 }
 
 function isHeic(uri: string, mimeType: string): boolean {
@@ -95,11 +103,12 @@ function encodingsToTry(
   { maxWidth, compressionSteps = [0.82, 0.72, 0.62, 0.52], widthScales = [1, 0.9, 0.8], mirror }: OptimizeImageOptions,
   wholeFirst: boolean,
 ): Encoding[] {
-  const mirroring: ImageChange[] = mirror ? [{ kind: 'flipHorizontally' }] : [];
-  const whole = { changes: mirroring, quality: compressionSteps[0] ?? DEFAULT_QUALITY };
+  const read: ImageChange[] = [{ kind: 'fitWithin', side: LARGEST_SIDE }];
+  if (mirror) read.push({ kind: 'flipHorizontally' });
+  const whole = { changes: read, quality: compressionSteps[0] ?? DEFAULT_QUALITY };
   const resized = widthScales.flatMap((scale) => {
     const width = Math.max(MIN_WIDTH, Math.round(maxWidth * scale));
-    const changes: ImageChange[] = [...mirroring, { kind: 'resize', width }];
+    const changes: ImageChange[] = [...read, { kind: 'resize', width }];
     return compressionSteps.map((quality) => ({ changes, quality }));
   });
   return wholeFirst ? [whole, ...resized] : resized;
@@ -115,10 +124,10 @@ async function smallestEncoding(
     const made = await editImage(uri, changes, { format: 'jpeg', quality });
     const bytes = bytesOf(made.uri);
     if (best && bytes >= best.bytes) {
-      files.delete(made.uri);
+      discardFile(made.uri);
       continue;
     }
-    if (best) files.delete(best.uri);
+    if (best) discardFile(best.uri);
     best = { uri: made.uri, bytes };
     if (bytes <= targetBytes) break;
   }

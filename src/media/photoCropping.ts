@@ -1,6 +1,6 @@
-import { files } from '../device/files';
+import { discardFile } from '../device/discardFile';
 import { editImage } from '../device/imageEditing';
-import type { ImageChange } from '../device/imageEditingTypes';
+import { type ImageChange, LARGEST_SIDE } from '../device/imageEditingTypes';
 import type { PickedAsset } from '../device/photoLibraryTypes';
 import { computeCropRect, type Offset, outputWidth, type Size } from './cropGeometry';
 
@@ -14,9 +14,6 @@ export interface PreparedPhoto extends Size {
   uri: string;
 }
 
-/** Four times what a profile photo needs; a photo of 50 megapixels would take 200 MB of memory. */
-const LARGEST_SIDE = 4096;
-
 export async function preparePhoto({ uri, width = 0, height = 0 }: PickedAsset): Promise<PreparedPhoto> {
   const isHuge = Math.max(width, height) > LARGEST_SIDE;
   const changes: ImageChange[] = isHuge ? [{ kind: 'fitWithin', side: LARGEST_SIDE }] : [];
@@ -28,7 +25,7 @@ export async function preparePhoto({ uri, width = 0, height = 0 }: PickedAsset):
 
 const isLength = (value: number): boolean => Number.isFinite(value) && value > 0;
 
-export const discardPreparedPhoto = ({ uri }: PreparedPhoto): void => files.delete(uri);
+export const discardPreparedPhoto = ({ uri }: PreparedPhoto): void => discardFile(uri);
 
 /** Cuts out what the frame shows. */
 export async function cutPhoto(photo: PreparedPhoto, frame: Size, offset: Offset): Promise<CroppedPhoto> {

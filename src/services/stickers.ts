@@ -1,4 +1,5 @@
 import { editImage } from '../device/imageEditing';
+import { LARGEST_SIDE } from '../device/imageEditingTypes';
 import { ApiError, type FailureText, rawDetailOr } from './apiErrors';
 import { flag, listOf, listOrEmpty, number, or, type Read, recordOf, text } from './replyShapes';
 import { askService, imageForm, type ServiceCall } from './serviceCalls';
@@ -42,10 +43,11 @@ export const fetchStickers = (): Promise<StickerState | null> =>
   });
 
 export async function makeSticker(pictureUri: string): Promise<StickerState> {
-  const picture = await editImage(pictureUri, [{ kind: 'resize', width: PICTURE_WIDTH }], {
-    format: 'png',
-    quality: 0.9,
-  });
+  const changes = [
+    { kind: 'fitWithin', side: LARGEST_SIDE },
+    { kind: 'resize', width: PICTURE_WIDTH },
+  ] as const;
+  const picture = await editImage(pictureUri, changes, { format: 'png', quality: 0.9 });
   return ask('/mine', rawDetailOr("We couldn't make that sticker. Try another picture."), {
     method: 'POST',
     body: await imageForm({ uri: picture.uri, mimeType: 'image/png', prefix: 'sticker' }),
