@@ -2,6 +2,8 @@ import { GOOGLE_ANDROID_CLIENT_ID, GOOGLE_WEB_CLIENT_ID } from '../config';
 import { hasGoogleNativeModule, loadGoogleSignIn } from '../device/googleSignIn';
 import type { GoogleAccount, GoogleSignIn } from '../device/googleSignInTypes';
 import { getErrorMessage } from '../services/errorText';
+import { endWithin, settleWithin } from '../services/settleWithin';
+import { ACCESS_TIMEOUT_MS } from './accessRequest';
 
 const hasGoogleClientConfig = (): boolean => GOOGLE_WEB_CLIENT_ID !== '' && GOOGLE_ANDROID_CLIENT_ID !== '';
 
@@ -12,6 +14,8 @@ export interface GoogleIdentity {
   email: string | undefined;
   fullName: string | undefined;
 }
+
+const FORGETTING_LIMIT_MS = 5_000;
 
 let isConfigured = false;
 
@@ -38,10 +42,10 @@ export async function askGoogleIdentity(): Promise<GoogleIdentity | null> {
   try {
     await google.checkPlayServices();
     // Google would take the account of last time without asking.
-    await google.forgetAccount().catch(() => {});
+    await settleWithin(google.forgetAccount(), FORGETTING_LIMIT_MS);
     const account = await google.chooseAccount();
     if (!account) return null;
-    const idToken = account.idToken || (await google.getIdToken());
+    const idToken = account.idToken || (await endWithin(google.getIdToken(), ACCESS_TIMEOUT_MS));
     if (!idToken) {
       throw new Error(
         'Google Sign-In returned no ID token: EXPO_PUBLIC_GOOGLE_WEB_CLIENT_ID must hold the Google web OAuth client identifier.',

@@ -1,12 +1,17 @@
 import type { JsonRecord } from '../services/session';
 import { getSessionRaw } from '../services/sessionStore';
 import { adoptReissuedSessionTokens, runSessionTokenReissue } from '../services/tokenReissue';
-import { askForAccess } from './accessRequest';
+import { ACCESS_TIMEOUT_MS, askForAccess } from './accessRequest';
 
 const postForAccess = (path: string, body: JsonRecord, refusal: string): Promise<Response> =>
   askForAccess(
     path,
-    { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) },
+    {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify(body),
+      timeoutMs: ACCESS_TIMEOUT_MS,
+    },
     refusal,
   );
 

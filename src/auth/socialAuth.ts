@@ -1,8 +1,9 @@
-import { getApiBaseUrl } from '../services/apiOrigin';
+import { fetchApiAttempt } from '../services/apiAttempt';
 import { getOrCreateDeviceId } from '../services/deviceId';
 import { getErrorMessage } from '../services/errorText';
 import { type AuthSession, buildAuthSession, isJsonRecord } from '../services/session';
 import { sanitizeAuthErrorMessage } from '../services/signInCalls';
+import { ACCESS_TIMEOUT_MS } from './accessRequest';
 import { askGoogleIdentity, readErrorCode } from './googleProvider';
 
 type SocialProvider = 'google' | 'apple';
@@ -58,7 +59,7 @@ export async function exchangeSocialToken(
 ): Promise<AuthSession> {
   const { provider, idToken, email, fullName } = result;
   const deviceId = await getOrCreateDeviceId();
-  const response = await fetch(`${getApiBaseUrl()}/auth/social`, {
+  const request = {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify({
@@ -71,7 +72,8 @@ export async function exchangeSocialToken(
       email: email || undefined,
       full_name: fullName || undefined,
     }),
-  }).catch((error: unknown) => {
+  };
+  const response = await fetchApiAttempt('/auth/social', request, null, ACCESS_TIMEOUT_MS).catch((error: unknown) => {
     throw toTransportError(error, provider);
   });
   const body: unknown = await response.json().catch(() => null);

@@ -1,8 +1,9 @@
 import { appendFile } from '../device/formFile';
 import type { PreparedImage } from '../media/imageOptimiser';
 import { type JsonRecord, parseJsonRecord } from '../services/session';
-import { askForAccess } from './accessRequest';
+import { type AccessRequest, askForAccess } from './accessRequest';
 
+const UPLOAD_LIMIT_MS = 60_000;
 const POLL_EVERY_MS = 1_000;
 const POLL_LIMIT_MS = 60_000;
 
@@ -16,9 +17,8 @@ export interface RecoveryDetails {
 
 type RecoveryOutcome = { kind: 'matched'; token: string } | { kind: 'refused'; message: string };
 
-/** A connection that breaks off in the middle is a failure, not an answer without words. */
-async function askForStatus(path: string, init: RequestInit, refusal: string): Promise<JsonRecord> {
-  const response = await askForAccess(path, init, refusal);
+async function askForStatus(path: string, request: AccessRequest, refusal: string): Promise<JsonRecord> {
+  const response = await askForAccess(path, request, refusal);
   return parseJsonRecord(await response.text()) ?? {};
 }
 
@@ -38,7 +38,7 @@ export async function checkRecoverySelfie(
   await appendFile(body, 'selfie', { uri: selfie.uri, name, type: selfie.mimeType });
   const first = await askForStatus(
     '/auth/username/recovery-selfie',
-    { method: 'POST', headers: { Prefer: 'respond-async' }, body, signal: abort.signal },
+    { method: 'POST', headers: { Prefer: 'respond-async' }, body, signal: abort.signal, timeoutMs: UPLOAD_LIMIT_MS },
     'Selfie recovery failed',
   );
   const last = first.status === 'processing' ? await pollUsernameRecoverySelfie(first, abort) : first;

@@ -1,4 +1,4 @@
-import { getApiBaseUrl } from '../services/apiOrigin';
+import { fetchApiAttempt } from '../services/apiAttempt';
 import { isJsonRecord } from '../services/session';
 import {
   type LocationArea,
@@ -8,6 +8,7 @@ import {
 } from './profileOptionsDefaults';
 
 export const PROFILE_OPTIONS_MAX_AGE_MS = 5 * 60 * 1000;
+const TIMEOUT_MS = 30_000;
 
 type ProfileOptionsListener = (options: ProfileOptions) => void;
 
@@ -52,7 +53,7 @@ function startRequest(): Promise<void> {
 
 async function refreshProfileOptions(): Promise<void> {
   try {
-    const response = await fetch(`${getApiBaseUrl()}/profiles/options`);
+    const response = await fetchApiAttempt('/profiles/options', {}, null, TIMEOUT_MS);
     if (response.ok) primeProfileOptions(normalizeProfileOptionsResponse(await response.json()));
   } catch {
     // The lists in hand serve until the next try.

@@ -16,7 +16,10 @@ export class RequestTimeout extends Error {
   }
 }
 
-/** A caller with a signal and no time-out decides alone when the attempt ends. */
+/**
+ * Gives a whole reply or fails: one that stops half-way ends with the attempt, too. A caller with a signal and no
+ * time-out decides alone when that is.
+ */
 export async function fetchApiAttempt(
   path: string,
   request: RequestFields,
@@ -30,7 +33,8 @@ export async function fetchApiAttempt(
   const limit = timeoutMs ?? (signal ? null : API_TIMEOUT_MS);
   const timer = limit === null ? undefined : setTimeout(abort, limit);
   try {
-    return await fetch(`${getApiBaseUrl()}${path}`, { ...request, signal: attempt.signal });
+    const response = await fetch(`${getApiBaseUrl()}${path}`, { ...request, signal: attempt.signal });
+    return new Response((await response.text()) || null, response);
   } catch (error) {
     // The platforms word an abort differently, and some like a lost network.
     throw attempt.signal.aborted ? new RequestTimeout() : error;

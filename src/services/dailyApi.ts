@@ -1,8 +1,8 @@
 import { isActiveIncomingDailyRequest } from '../daily/incomingRequestExpiry';
 import { accountScopedApiCachePath, invalidateCache, setCache } from './apiCache';
+import { detailOr } from './apiErrors';
 import { sessionAccountKey } from './authScope';
 import { seededFetch } from './bootstrapSeed';
-import { DAILY_UNAVAILABLE, dailyJson } from './jsonCalls';
 import { feedProfile } from './matchingApi';
 import {
   anything,
@@ -19,8 +19,7 @@ import {
   text,
   textOrNull,
 } from './replyShapes';
-import type { AuthFetchInit } from './requestRoad';
-import { queryOf, readReply } from './serviceCalls';
+import { askService, queryOf, type ServiceCall } from './serviceCalls';
 import { isJsonRecord, type JsonRecord } from './session';
 import { getSessionRaw } from './sessionStore';
 
@@ -57,7 +56,7 @@ const dailyIntroduction = recordOf({
 
 export type DailyIntroduction = Read<typeof dailyIntroduction>;
 
-const dailyToday = recordOf(
+export const dailyToday = recordOf(
   {
     enabled: flag,
     profile_ready: flag,
@@ -77,7 +76,7 @@ const dailySettings = recordOf({ enabled: flag }, { reliability: anything });
 
 export type DailySettings = Read<typeof dailySettings>;
 
-const incomingDailyRequest = recordOf({
+export const incomingDailyRequest = recordOf({
   id: number,
   status: text,
   message: or(text, ''),
@@ -104,21 +103,27 @@ const dailyMatch = recordOf({ match_id: numberOrNull });
 /** The match that came of a step; null when there is none yet. */
 export type DailyMatch = Read<typeof dailyMatch>;
 
-interface DailyCall extends AuthFetchInit {
-  accountKey?: string;
-}
+/** Whatever else the service answers, the step was taken. */
+const takenStep: Reader<DailyMatch> = (reply) =>
+  reply === undefined ? undefined : (dailyMatch(reply) ?? { match_id: null });
 
-async function askDaily<Reply>(path: string, read: Reader<Reply>, { accountKey, ...init }: DailyCall = {}) {
-  const reply = await dailyJson(path, init, accountKey);
-  return readReply(reply, read, DAILY_UNAVAILABLE);
+type DailyCall = Pick<ServiceCall, 'method' | 'body' | 'accountScope'>;
+
+const failure = detailOr('Daily introductions are unavailable right now.');
+
+/** A call that is bound to the account that is signed in when it begins. */
+async function askDaily<Reply>(path: string, read: Reader<Reply>, call: DailyCall = {}): Promise<Reply> {
+  const accountScope = call.accountScope || sessionAccountKey(await getSessionRaw());
+  if (!accountScope) throw new Error('Unable to load Daily without a signed-in account.');
+  return askService(path, { ...call, accountScope, failure, read });
 }
 
 const QUIZ = '/daily/quiz';
 const STATUS = '/daily/status';
 
 async function fetchRecent<Reply>(path: string, read: Reader<Reply>): Promise<Reply> {
-  const accountKey = sessionAccountKey(await getSessionRaw());
-  return seededFetch(accountScopedApiCachePath(path, accountKey), () => askDaily(path, read, { accountKey }));
+  const accountScope = sessionAccountKey(await getSessionRaw());
+  return seededFetch(accountScopedApiCachePath(path, accountScope), () => askDaily(path, read, { accountScope }));
 }
 
 export const fetchDailyQuiz = (): Promise<DailyQuiz> => fetchRecent(QUIZ, dailyQuiz);
@@ -126,10 +131,10 @@ export const fetchDailyQuiz = (): Promise<DailyQuiz> => fetchRecent(QUIZ, dailyQ
 export const fetchDailyStatus = (): Promise<DailySummary> => fetchRecent(STATUS, dailySummary);
 
 export async function updateDailyQuiz(answers: Readonly<Record<string, string>>): Promise<DailyQuiz> {
-  const accountKey = sessionAccountKey(await getSessionRaw());
-  if (!accountKey) throw new Error('Unable to update Daily without a signed-in account.');
-  const quiz = await askDaily(QUIZ, dailyQuiz, { method: 'PUT', body: JSON.stringify({ answers }), accountKey });
-  const cachePath = accountScopedApiCachePath(QUIZ, accountKey);
+  const accountScope = sessionAccountKey(await getSessionRaw());
+  if (!accountScope) throw new Error('Unable to update Daily without a signed-in account.');
+  const quiz = await askDaily(QUIZ, dailyQuiz, { method: 'PUT', body: { answers }, accountScope });
+  const cachePath = accountScopedApiCachePath(QUIZ, accountScope);
   // A quiz that was asked for before the answers were taken must not replace them.
   invalidateCache(cachePath);
   setCache(cachePath, quiz);
@@ -137,7 +142,7 @@ export async function updateDailyQuiz(answers: Readonly<Record<string, string>>)
 }
 
 export const updateDailySettings = (enabled: boolean): Promise<DailySettings> =>
-  askDaily('/daily/settings', dailySettings, { method: 'PUT', body: JSON.stringify({ enabled }) });
+  askDaily('/daily/settings', dailySettings, { method: 'PUT', body: { enabled } });
 
 interface AgeRange {
   minAge?: number;
@@ -154,10 +159,7 @@ export async function fetchIncomingDailyIntroductions(): Promise<IncomingDailyRe
 }
 
 const answerIntroduction = (introductionId: number, step: string, body?: object): Promise<DailyMatch> =>
-  askDaily(`/daily/introductions/${introductionId}/${step}`, or(dailyMatch, { match_id: null }), {
-    method: 'POST',
-    body: body && JSON.stringify(body),
-  });
+  askDaily(`/daily/introductions/${introductionId}/${step}`, takenStep, { method: 'POST', body });
 
 export const closeDailyIntroduction = (introductionId: number): Promise<DailyMatch> =>
   answerIntroduction(introductionId, 'close');

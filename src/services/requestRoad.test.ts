@@ -1,5 +1,5 @@
 import { SessionInvalidatedError, setAccountStatusRecheckHandler, setSessionInvalidationHandler } from './accountLock';
-import { dailyJson } from './jsonCalls';
+import { fetchDailyToday } from './dailyApi';
 import { authFetch } from './requestRoad';
 import { makeSession, makeToken, playService, reply, silence } from './scriptedService';
 import { clearSession, getSessionRaw, saveSession } from './sessionStore';
@@ -204,6 +204,6 @@ test('without a session nothing is sent, and Daily says so in its own words', as
   await clearSession();
   const asked = playService(() => reply(200));
   expect(await settled(authFetch('/x'))).toBe('Unable to refresh session right now');
-  expect(await settled(dailyJson('/daily/quiz'))).toBe('Unable to load Daily without a signed-in account.');
+  expect(await settled(fetchDailyToday())).toBe('Unable to load Daily without a signed-in account.');
   expect(asked).toHaveLength(0);
 });
