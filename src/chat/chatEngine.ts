@@ -14,6 +14,7 @@ import {
   isChatWorkCurrent,
   markChatConversationActive,
 } from './conversations';
+import { withdrawArrived } from './messageDeletion';
 import { toDisplayMessage } from './messageRules';
 import { clearMatchMessages, getHiddenMessageIds } from './messagesStore';
 import { tellOpenChats } from './openChats';
@@ -41,6 +42,7 @@ function attempt<Result>(action: () => Result, otherwise: Result): Result {
  */
 export function takeServiceMessages(work: ChatWork, copies: readonly DisplayMessage[]): number {
   const { matchId } = work;
+  attempt(() => withdrawArrived(matchId, copies), undefined);
   const hidden = attempt(() => getHiddenMessageIds(matchId), new Set<number>());
   const shown = copies.filter(({ id }) => !hidden.has(id));
   if (!changeChatMessages(work, (messages) => mergeChatMessages(messages, shown))) return 0;

@@ -47,7 +47,9 @@ export interface OutboxItem {
   message_type: string;
   media_width?: number | null;
   media_height?: number | null;
+  /** The local id of an own message that was quoted before it was sent; `reply_to_client_id` finds it again. */
   reply_to_id?: number | null;
+  reply_to_client_id?: string | null;
   reply_preview?: ReplyPreview | null;
   opener_id?: number | null;
   sticker_id?: number | null;

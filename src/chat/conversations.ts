@@ -3,7 +3,8 @@ import { type AuthSessionScope, getCurrentAuthSessionScope, isAuthSessionScopeCu
 import type { DisplayMessage } from './chatTypes';
 import { displayToLocal, localToDisplay } from './messageRows';
 import { dedupeMessagesForRender, sortedList } from './messageRules';
-import { loadMessages, saveMessages } from './messagesStore';
+import { loadMessages, loadUnsentMessages, saveMessages } from './messagesStore';
+import { writeAgainSoon } from './writeAgain';
 
 export type Messages = readonly DisplayMessage[];
 
@@ -49,12 +50,13 @@ export function getHeldMessages(matchId: number): Messages | null {
 /** Messages are never changed in place: one that was written needs no second write. */
 const written = new WeakSet<DisplayMessage>();
 
-/** The messages in memory, else the newest that are stored. */
+/** The messages in memory, else the newest that are stored, with every unsent one, however old. */
 export function readChatMessages(matchId: number): Messages {
   const held = getHeldMessages(matchId);
   if (held) return held;
   try {
-    const stored = loadMessages(matchId).map(localToDisplay);
+    const newest = loadMessages(matchId).filter(({ id }) => id > 0);
+    const stored = [...newest, ...loadUnsentMessages(matchId)].map(localToDisplay);
     for (const message of stored) written.add(message);
     return sortedList(stored);
   } catch {
@@ -79,6 +81,14 @@ export function changeChatMessages(work: ChatWork, change: (messages: Messages) 
   return true;
 }
 
+/** Changes an own message that the service doesn't have yet. */
+export const patchUnsentMessage = (work: ChatWork, clientId: string, patch: Partial<DisplayMessage>): boolean =>
+  changeChatMessages(work, (messages) =>
+    messages.map((message) =>
+      message.sender === 'me' && message.client_id === clientId && message.id < 0 ? { ...message, ...patch } : message,
+    ),
+  );
+
 function writeNew(matchId: number, messages: Messages): void {
   const unwritten = messages.filter((message) => !written.has(message));
   try {
@@ -88,9 +98,14 @@ function writeNew(matchId: number, messages: Messages): void {
     );
     for (const message of unwritten) written.add(message);
   } catch {
-    // The chat goes on in memory, and its next change tries these rows again.
+    // The chat goes on in memory.
+    writeRefusedSoon();
   }
 }
+
+const writeRefusedSoon = writeAgainSoon(() => {
+  for (const matchId of conversations.getState().keys()) writeNew(matchId, getHeldMessages(matchId) ?? []);
+});
 
 function setConversation(matchId: number, conversation: Conversation | null): void {
   const next = new Map(conversations.getState());

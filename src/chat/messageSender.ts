@@ -12,10 +12,10 @@ import { getChatPreviewText } from './chatPreview';
 import { patchMatchSummary } from './chatSummary';
 import type { OutboxItem } from './chatTypes';
 import { isConversationEndedError } from './conversationEnded';
-import { beginChatWork, type ChatWork, changeChatMessages, isChatWorkCurrent, readChatMessages } from './conversations';
+import { beginChatWork, type ChatWork, isChatWorkCurrent, patchUnsentMessage, readChatMessages } from './conversations';
 import { toDisplayMessage } from './messageRules';
 import { isChatOpen } from './openChats';
-import { getNextOutboxRetry, judgeSendFailure, type SendFailure } from './outboxRetry';
+import { getRetryAfter, judgeSendFailure, type SendFailure } from './outboxRetry';
 import { changeQueuedChatMessage, removeQueuedChatMessages } from './outboxStore';
 
 /**
@@ -50,7 +50,7 @@ async function send(matchId: number, item: OutboxItem): Promise<SendOutcome> {
   try {
     const extras = {
       client_id: item.clientId,
-      reply_to_id: item.reply_to_id,
+      reply_to_id: findQuotedId(matchId, item),
       message_type: item.message_type,
       image_upload_id: item.upload_id,
       sticker_id: item.sticker_id,
@@ -67,6 +67,18 @@ async function send(matchId: number, item: OutboxItem): Promise<SendOutcome> {
   return 'sent';
 }
 
+/**
+ * A quoted message that wasn't sent yet when it was answered has its service id by now, since a conversation leaves in
+ * order. Null when it never got one.
+ */
+function findQuotedId(matchId: number, { reply_to_id, reply_to_client_id }: OutboxItem): number | null {
+  if (!reply_to_id || reply_to_id > 0) return reply_to_id ?? null;
+  const quoted = readChatMessages(matchId).find(
+    ({ sender, client_id }) => sender === 'me' && client_id === reply_to_client_id,
+  );
+  return quoted && quoted.id > 0 ? quoted.id : null;
+}
+
 /** The live echo may have come without the reply, or the app was killed before the outbox heard of it. */
 const wasDelivered = (matchId: number, { clientId }: OutboxItem): boolean =>
   readChatMessages(matchId).some(({ id, sender, client_id }) => id > 0 && sender === 'me' && client_id === clientId);
@@ -76,15 +88,17 @@ function recordSent(work: ChatWork, item: OutboxItem, reply: ServerChatMessage):
   const message = toDisplayMessage(
     {
       ...reply,
-      client_id: reply.client_id ?? item.clientId,
+      client_id: item.clientId,
       message_type: reply.message_type || item.message_type,
       media_width: reply.media_width ?? item.media_width ?? null,
       media_height: reply.media_height ?? item.media_height ?? null,
+      reply_preview: reply.reply_preview ?? item.reply_preview ?? null,
       created_at: reply.created_at || item.createdAt,
     },
     'me',
   );
-  takeServiceMessages(work, [message]);
+  // The member deleted it while it was on its way.
+  if (takeServiceMessages(work, [message]) === 0) return;
   const lastMessage = getChatPreviewText(message.body, message.message_type, 'me');
   const createdAt = message.created_at;
   const isOpen = isChatOpen(matchId);
@@ -109,18 +123,11 @@ async function recordFailure(work: ChatWork, item: OutboxItem, error: unknown): 
   const isUploadGone = await giveUpLapsedUpload(item, error);
   const isOpen = isChatOpen(matchId);
   const failure = isUploadGone ? 'upload_again' : judgeSendFailure(error, item, isOpen);
-  const isCurrent = changeChatMessages(work, (messages) =>
-    messages.map((message) =>
-      message.client_id === item.clientId && message.id < 0
-        ? { ...message, pending: false, failed: true, queued: true }
-        : message,
-    ),
-  );
-  if (!isCurrent) return 'stale';
+  if (!patchUnsentMessage(work, item.clientId, { pending: false, failed: true, queued: true })) return 'stale';
   if (failure === 'refused' && item.upload_id) void cancelChatImageUpload(item.upload_id).catch(() => {});
   await changeQueuedChatMessage(matchId, item.clientId, (queued) => ({
     ...queued,
-    ...(failure === 'refused' ? { status: 'failed' } : getNextOutboxRetry(queued)),
+    ...(failure === 'refused' ? { status: 'failed', next_retry_at: undefined } : getRetryAfter(failure, queued)),
     ...(failure === 'upload_again' && { status: 'uploading', upload_id: undefined, upload_url: undefined }),
     updatedAt: Date.now(),
   }));

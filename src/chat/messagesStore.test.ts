@@ -99,7 +99,7 @@ test('pages are read, and unsent copies found, by the index that fits', () => {
   const found = plans.filter((detail) => / messages /.test(detail)).map((detail) => detail.replace(/.* INDEX /, ''));
   expect(found).toEqual([
     'idx_messages_match_created (match_id=?)',
-    'sqlite_autoindex_messages_1 (match_id=? AND id<?)',
+    'sqlite_autoindex_messages_1 (match_id=? AND id>? AND id<?)',
     'idx_messages_match_client_id (match_id=? AND client_id=?)',
     'idx_messages_match_client_id (match_id=? AND client_id=?)',
   ]);

@@ -81,8 +81,8 @@ export function saveMessages(matchId: number, rows: readonly LocalChatMessage[])
 export const saveMessage = (matchId: number, row: LocalChatMessage): void => saveMessages(matchId, [row]);
 
 /**
- * The newest rows, oldest first, or the newest below the cursor. Ids grow with time, so an older page is found by them:
- * by time, SQLite would read everything that is newer than the page.
+ * The newest rows, oldest first, or the newest confirmed ones below the cursor. Ids grow with time, so an older page is
+ * found by them: by time, SQLite would read everything that is newer than the page.
  */
 export function loadMessages(matchId: number, limit = 200, beforeId?: number): LocalChatMessage[] {
   const hidden = getHiddenMessageIds(matchId);
@@ -94,20 +94,28 @@ export function loadMessages(matchId: number, limit = 200, beforeId?: number): L
           [matchId, limit],
         )
       : database.all<LocalChatMessage>(
-          `SELECT * FROM (SELECT * FROM messages WHERE match_id = ? AND id < ? ORDER BY id DESC LIMIT ?)
+          `SELECT * FROM (SELECT * FROM messages WHERE match_id = ? AND id > 0 AND id < ? ORDER BY id DESC LIMIT ?)
            ORDER BY created_at DESC, id DESC`,
           [matchId, beforeId, limit],
         );
   return rows
     .filter(({ id }) => id < 0 || !hidden.has(id))
-    .map((row) => ({
-      ...row,
-      pending: Boolean(row.pending),
-      failed: Boolean(row.failed),
-      queued: Boolean(row.queued),
-    }))
+    .map(readRow)
     .reverse();
 }
+
+/** The own messages that the service doesn't have yet. */
+export const loadUnsentMessages = (matchId: number): LocalChatMessage[] =>
+  messagesDatabase()
+    .all<LocalChatMessage>('SELECT * FROM messages WHERE match_id = ? AND id < 0', [matchId])
+    .map(readRow);
+
+const readRow = (row: LocalChatMessage): LocalChatMessage => ({
+  ...row,
+  pending: Boolean(row.pending),
+  failed: Boolean(row.failed),
+  queued: Boolean(row.queued),
+});
 
 /** Deleted by the member for themselves; the row stays, and the service may send the message again. */
 export function hideMessage(matchId: number, messageId: number): void {

@@ -28,6 +28,8 @@ export function markChatMounted(matchId: number, onLiveMessage: Listener = () =>
 
 export const isChatOpen = (matchId: number): boolean => mounted.has(matchId);
 
+export const listOpenChats = (): number[] => [...mounted.keys()];
+
 export function tellOpenChats(matchId: number, live: LiveMessage): void {
   for (const { onLiveMessage } of mounted.get(matchId) ?? []) onLiveMessage(live);
 }

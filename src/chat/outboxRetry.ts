@@ -1,9 +1,9 @@
 import { getErrorStatus, isNetworkIssue } from './chatErrors';
 import { isRetryableChatImageFinalizeError } from './chatImageErrors';
 import type { OutboxItem } from './chatTypes';
-import { isOutboxItemOwnedBy } from './outboxOwner';
 
 const RETRY_DELAYS_MS = [1000, 3000, 7000, 15_000];
+const LONGEST_DELAY_MS = 15_000;
 
 type Retry = Required<Pick<OutboxItem, 'retry_count'>> & Pick<OutboxItem, 'next_retry_at'>;
 
@@ -14,26 +14,21 @@ export function getNextOutboxRetry({ retry_count = 0 }: Pick<OutboxItem, 'retry_
   return { retry_count: count, next_retry_at: delay === undefined ? undefined : Date.now() + delay };
 }
 
+/**
+ * The retry after a failed send. Only answers of the service use up the tries: a network that swallows everything says
+ * nothing against this message, and giving it up would let later ones overtake it.
+ */
+export const getRetryAfter = (failure: SendFailure | 'upload_again', { retry_count = 0 }: OutboxItem): Retry =>
+  getNextOutboxRetry({
+    retry_count: failure === 'unreached' ? Math.min(retry_count, RETRY_DELAYS_MS.length - 1) : retry_count,
+  });
+
 export const isOutboxRetryExhausted = ({ retry_count = 0 }: Pick<OutboxItem, 'retry_count'>): boolean =>
   retry_count > RETRY_DELAYS_MS.length;
 
-/** A photo goes through an upload; a sticker is an image too, but its address is known. */
-export const isUploadImage = ({ message_type, sticker_id }: OutboxItem): boolean =>
-  message_type === 'image' && !sticker_id;
-
-export const isDue = ({ next_retry_at }: Pick<OutboxItem, 'next_retry_at'>): boolean =>
-  !next_retry_at || next_retry_at <= Date.now();
-
-export const backgroundOutboxItemIsDue = (item: OutboxItem, owner: string): boolean =>
-  isOutboxItemOwnedBy(item, owner) &&
-  !isUploadImage(item) &&
-  item.status === 'sending' &&
-  !isOutboxRetryExhausted(item) &&
-  isDue(item);
-
-/** Only the open chat can upload a photo or replace an upload that lapsed; what was written after it waits too. */
-export const isPendingBackgroundImage = (item: OutboxItem, owner: string): boolean =>
-  isUploadImage(item) && item.status !== 'failed' && isOutboxItemOwnedBy(item, owner);
+/** A time further away than any delay was set by a clock that has been put right since. */
+export const isDue = ({ next_retry_at = 0 }: Pick<OutboxItem, 'next_retry_at'>): boolean =>
+  next_retry_at <= Date.now() || next_retry_at > Date.now() + LONGEST_DELAY_MS;
 
 /** The item as if it had never been tried. */
 export const withFreshRetries = (item: OutboxItem): OutboxItem => ({
@@ -50,8 +45,8 @@ export function judgeSendFailure(error: unknown, { message_type }: OutboxItem, c
   const status = getErrorStatus(error);
   if (status === null || isNetworkIssue(error)) return 'unreached';
   // In an open chat the member is there to retry a text that met a limit.
-  const passes = chatIsOpen
-    ? message_type === 'image' && isRetryableChatImageFinalizeError(error)
-    : status === 408 || status === 429;
+  const passes =
+    (message_type === 'image' && isRetryableChatImageFinalizeError(error)) ||
+    (!chatIsOpen && (status === 408 || status === 429));
   return passes || status >= 500 ? 'busy' : 'refused';
 }

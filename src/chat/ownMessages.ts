@@ -3,6 +3,8 @@ import { getChatPreviewText } from './chatPreview';
 import { type ChatPartner, patchMatchSummary } from './chatSummary';
 import type { DisplayMessage, OutboxItem } from './chatTypes';
 import { beginChatWork, changeChatMessages, readChatMessages } from './conversations';
+import { toTs } from './messageRules';
+import { isChatOpen } from './openChats';
 import { loadQueuedChatMessages, updateQueuedChatMessages } from './outboxStore';
 import { type SendExtras, toOutboxItem, withQueuedMessages } from './queuedMessages';
 
@@ -10,6 +12,8 @@ export type OwnMessageDraft = Pick<DisplayMessage, 'body'> &
   Partial<
     Pick<DisplayMessage, 'message_type' | 'media_width' | 'media_height' | 'reply_to_id' | 'reply_preview'> & SendExtras
   >;
+
+const READ_AGAIN_MS = 2000;
 
 let localIds = 0;
 
@@ -21,6 +25,10 @@ const newLocalId = (): number => {
 const newClientId = (matchId: number): string =>
   `local-${matchId}-${Date.now()}-${Math.random().toString(36).slice(2, 10)}`;
 
+/** Now; but a phone whose clock is behind must not put a new message above the last one. */
+const timeAfter = (last: DisplayMessage | undefined): string =>
+  new Date(Math.max(Date.now(), toTs(last?.created_at) + 1)).toISOString();
+
 /**
  * Shows an own message at once and queues it. Resolves when the queue is on the disk, with the item to send or upload;
  * null when nobody is signed in or the conversation has ended.
@@ -31,7 +39,8 @@ export async function queueOwnMessage(
   partner?: ChatPartner,
 ): Promise<OutboxItem | null> {
   const work = beginChatWork(matchId);
-  const createdAt = new Date().toISOString();
+  const shown = readChatMessages(matchId);
+  const createdAt = timeAfter(shown.at(-1));
   const message = {
     media_width: null,
     media_height: null,
@@ -49,7 +58,12 @@ export async function queueOwnMessage(
   };
   if (!work || !changeChatMessages(work, (messages) => [...messages, message])) return null;
 
-  const item = toOutboxItem(message, work.scope.accountKey, { opener_id, sticker_id, mime_type });
+  const item = toOutboxItem(message, work.scope.accountKey, {
+    opener_id,
+    sticker_id,
+    mime_type,
+    reply_to_client_id: shown.find(({ id }) => id < 0 && id === draft.reply_to_id)?.client_id,
+  });
   const queued = updateQueuedChatMessages(matchId, (items) => [...items, item]);
   const lastMessage = getChatPreviewText(message.body, message.message_type, 'me');
   patchMatchSummary(matchId, { lastMessage, lastMessageAt: createdAt, unread: 0 }, partner);
@@ -64,6 +78,8 @@ export async function showQueuedMessages(matchId: number): Promise<void> {
   if (!work) return;
   // A message written while the outbox is being read is in neither, and all is well with it.
   const unsent = new Set(readChatMessages(matchId).map(({ id }) => id));
-  const items = await loadQueuedChatMessages(matchId);
-  changeChatMessages(work, (messages) => withQueuedMessages(messages, items, unsent));
+  const items = await loadQueuedChatMessages(matchId).catch(() => null);
+  if (items) changeChatMessages(work, (messages) => withQueuedMessages(messages, items, unsent));
+  // Without the queue nobody can say which messages nothing stands behind.
+  else if (isChatOpen(matchId)) setTimeout(() => void showQueuedMessages(matchId), READ_AGAIN_MS);
 }

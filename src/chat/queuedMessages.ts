@@ -3,7 +3,7 @@ import type { DisplayMessage, OutboxItem } from './chatTypes';
 import { isOutboxRetryExhausted } from './outboxRetry';
 
 /** What is sent with an own message but not shown. */
-export type SendExtras = Pick<OutboxItem, 'opener_id' | 'sticker_id' | 'mime_type'>;
+export type SendExtras = Pick<OutboxItem, 'opener_id' | 'sticker_id' | 'mime_type' | 'reply_to_client_id'>;
 
 /** Also for a stored message whose item was lost: the service knows it by the same client id. */
 export function toOutboxItem(
