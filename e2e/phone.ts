@@ -15,8 +15,9 @@ export interface Phone {
   steer(steering: { [Group in keyof Steering]?: unknown }): Promise<void>;
 }
 
-/** Otherwise the app asks for it while a journey is about something else. */
-const LOCATION_ALLOWED = { permissions: { location: { status: 'granted', canAskAgain: true } } };
+/** Otherwise the system asks for them while a journey is about something else. */
+const ALLOWED = { status: 'granted', canAskAgain: true };
+const USUAL = { permissions: { location: ALLOWED, push: ALLOWED } };
 
 let browser: Browser | null = null;
 
@@ -33,7 +34,7 @@ export async function onPhone(seed: SeedName, journey: (phone: Phone) => Promise
   const crashes: string[] = [];
   page.on('pageerror', (error) => crashes.push(error.message));
   const steer: Phone['steer'] = async (steering) => {
-    const phone = { steering: { ...LOCATION_ALLOWED, ...steering } };
+    const phone = { steering: { ...USUAL, ...steering } };
     await page.addInitScript((given) => Object.assign(globalThis, given), { phone });
   };
   try {

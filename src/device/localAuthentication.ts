@@ -3,7 +3,10 @@ import * as LocalAuthentication from 'expo-local-authentication';
 export const hasBiometricHardware = (): Promise<boolean> => LocalAuthentication.hasHardwareAsync();
 export const hasEnrolledBiometrics = (): Promise<boolean> => LocalAuthentication.isEnrolledAsync();
 
-/** The phone's own unlock prompt, with its screen lock as the other way in. True when unlocked. */
+/**
+ * The phone's own unlock prompt, with its screen lock as the other way in. True when unlocked.
+ * Android drops a prompt that is asked for while the app isn't in front: only `cancelAuthentication` settles it then.
+ */
 export async function authenticateMember(prompt: { message: string; cancelLabel: string }): Promise<boolean> {
   const { success } = await LocalAuthentication.authenticateAsync({
     promptMessage: prompt.message,
@@ -12,3 +15,6 @@ export async function authenticateMember(prompt: { message: string; cancelLabel:
   });
   return success;
 }
+
+/** Closes an open prompt, which counts as refused. */
+export const cancelAuthentication = (): Promise<void> => LocalAuthentication.cancelAuthenticate();

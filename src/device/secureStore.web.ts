@@ -2,15 +2,21 @@ import { steering } from './steering';
 
 const named = (key: string): string => `secure:${key}`;
 
+/** True for a write that is lost without a word. */
+function isRefused(): boolean {
+  if (steering.failures.secureWrites === true) throw new Error('The secure store refused the write.');
+  return steering.failures.secureWrites === 'lost';
+}
+
 /** The browser has no place for secrets; what lies here belongs to the members of the local service. */
 export const secureStore = {
   getItem: async (key: string): Promise<string | null> => localStorage.getItem(named(key)),
   async setItem(key: string, value: string): Promise<void> {
-    if (steering.failures.secureWrites) throw new Error('The secure store refused the write.');
+    if (isRefused()) return;
     localStorage.setItem(named(key), value);
   },
   async deleteItem(key: string): Promise<void> {
-    if (steering.failures.secureWrites) throw new Error('The secure store refused the deletion.');
+    if (isRefused()) return;
     localStorage.removeItem(named(key));
   },
 };

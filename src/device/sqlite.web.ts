@@ -3,6 +3,7 @@ import { readAllFromBrowser, writeToBrowser } from './browserDatabase';
 import { transactionRunner } from './sqliteTransaction';
 import type { Database, SqlValue } from './sqliteTypes';
 import { sqlWasmUrl } from './sqlWasm';
+import { steering } from './steering';
 
 /**
  * SQLite in memory. Each committed write is also added to a journal in IndexedDB, so that a page killed a moment
@@ -88,6 +89,10 @@ function store(writing: Promise<void>): void {
   writing.catch((error: unknown) => console.warn('[local-store] the browser kept no copy of a write', error));
 }
 
+function checkSpace(): void {
+  if (steering.failures.sqliteWrites) throw new Error('database or disk is full');
+}
+
 function journaled(fileName: string, memory: SqlJsDatabase): Database {
   let pending: Write[] | null = null;
 
@@ -113,6 +118,7 @@ function journaled(fileName: string, memory: SqlJsDatabase): Database {
       if (fingerprint() !== before) note({ script });
     },
     run(statement, values = []) {
+      checkSpace();
       memory.run(statement, [...values]);
       const changes = memory.getRowsModified();
       note({ statement, rows: [values] });
@@ -123,6 +129,7 @@ function journaled(fileName: string, memory: SqlJsDatabase): Database {
     first: <Row>(statement: string, values: readonly SqlValue[] = []) =>
       readRows<Row>(memory, statement, values, 1)[0] ?? null,
     runMany(statement, rows) {
+      checkSpace();
       const all = [...rows];
       runRows(memory, statement, all);
       note({ statement, rows: all });

@@ -13,8 +13,13 @@ export interface Steering {
   permissions: Record<AskedPermission, Permission>;
   /** What the member answers when the system asks. */
   answers: Record<AskedPermission, 'granted' | 'denied'>;
+  /** How long the member looks at a question of the system. */
+  answerAfterMs: number;
   failures: {
-    secureWrites: boolean;
+    keyValueWrites: boolean;
+    /** "lost": the store says that it is done, and holds what it held before. */
+    secureWrites: boolean | 'lost';
+    sqliteWrites: boolean;
     fileWrites: boolean;
     /** An edited picture is cut off halfway, and nobody says so. */
     pictureWrites: boolean;
@@ -22,7 +27,13 @@ export interface Steering {
     pushToken: boolean;
   };
   location: { servicesOn: boolean; position: Position; place: GeocodedPlace | null };
-  biometrics: { hardware: boolean; enrolled: boolean; unlocks: boolean };
+  biometrics: {
+    hardware: boolean;
+    enrolled: boolean;
+    unlocks: boolean;
+    /** Over the app, on a page of its own as a screen lock asks on older phones, or never seen nor answered. */
+    prompt: 'overApp' | 'ownPage' | 'dropped';
+  };
   google: {
     installed: boolean;
     /** The one that the member chooses; none closes the chooser. */
@@ -77,13 +88,22 @@ const defaults: Steering = {
     push: keptPermission('push'),
   },
   answers: { camera: 'granted', location: 'granted', push: 'granted' },
-  failures: { secureWrites: false, fileWrites: false, pictureWrites: false, photoLibrary: false, pushToken: false },
+  answerAfterMs: 0,
+  failures: {
+    keyValueWrites: false,
+    secureWrites: false,
+    sqliteWrites: false,
+    fileWrites: false,
+    pictureWrites: false,
+    photoLibrary: false,
+    pushToken: false,
+  },
   location: {
     servicesOn: true,
     position: { latitude: -17.8292, longitude: 31.0522 },
     place: { city: 'Harare', district: null, subregion: null, region: 'Harare Province', country: 'Zimbabwe' },
   },
-  biometrics: { hardware: true, enrolled: true, unlocks: true },
+  biometrics: { hardware: true, enrolled: true, unlocks: true, prompt: 'overApp' },
   google: {
     installed: true,
     account: {
@@ -156,10 +176,25 @@ export const logToPhone = (entry: string): void => {
 
 export const getPermission = async (name: AskedPermission): Promise<Permission> => steering.permissions[name];
 
+/** Until the member has answered a question of the system. */
+export const untilAnswered = (): Promise<void> =>
+  new Promise((resolve) => {
+    if (steering.answerAfterMs > 0) setTimeout(resolve, steering.answerAfterMs);
+    else resolve();
+  });
+
+/** Android pauses the app under a page of the system. */
+export async function behindSystemPage(): Promise<void> {
+  self.emit('appState', 'background');
+  await untilAnswered();
+  self.emit('appState', 'active');
+}
+
 /** As on the phone: the system asks once more after a refusal, then never again. */
 export async function requestPermission(name: AskedPermission): Promise<Permission> {
   const known = steering.permissions[name];
   if (known.status !== 'granted' && known.canAskAgain) {
+    await behindSystemPage();
     const status = steering.answers[name];
     steering.permissions[name] = { status, canAskAgain: status === 'granted' || known.status === 'undetermined' };
     localStorage.setItem(`permission:${name}`, JSON.stringify(steering.permissions[name]));
