@@ -2,6 +2,7 @@
 
 const updatesUrl = process.env.EXPO_PUBLIC_UPDATES_URL;
 const updateChannel = process.env.EXPO_PUBLIC_UPDATE_CHANNEL;
+const inviteHost = process.env.INVITE_HOST;
 const version = '1.0.0';
 
 /** @type {import('expo/config').ExpoConfig} */
@@ -38,7 +39,24 @@ const config = {
       'USE_BIOMETRIC',
       'VIBRATE',
     ],
-    blockedPermissions: ['android.permission.RECORD_AUDIO', 'android.permission.SYSTEM_ALERT_WINDOW'],
+    // Libraries ask for them; the photo picker and our own files need none.
+    blockedPermissions: [
+      'android.permission.READ_EXTERNAL_STORAGE',
+      'android.permission.RECEIVE_BOOT_COMPLETED',
+      'android.permission.RECORD_AUDIO',
+      'android.permission.SYSTEM_ALERT_WINDOW',
+      'android.permission.WRITE_EXTERNAL_STORAGE',
+    ],
+    intentFilters: inviteHost
+      ? [
+          {
+            action: 'VIEW',
+            autoVerify: true,
+            data: [{ scheme: 'https', host: inviteHost }],
+            category: ['BROWSABLE', 'DEFAULT'],
+          },
+        ]
+      : [],
   },
   web: { bundler: 'metro', output: 'single', favicon: './assets/icon.png' },
   plugins: [
@@ -60,6 +78,7 @@ const config = {
     'expo-sqlite',
     'expo-font',
     'expo-asset',
+    './plugins/releaseKeystore',
   ],
   experiments: { reactCompiler: true },
 };

@@ -2,18 +2,23 @@
 
 /**
  * What a build can be told, read from its environment. `src/config.ts` gives each its default;
- * the bundler puts the values into the app when it is built.
+ * the bundler puts the values into the app when it is built. A release can't do without the needed ones.
  *
- * @type {readonly { name: string, kind: 'origin' | 'origins' | 'text', meaning: string }[]}
+ * @type {readonly { name: string, kind: 'origin' | 'origins' | 'text', meaning: string, needed?: true }[]}
  */
 const BUILD_SETTINGS = [
-  { name: 'EXPO_PUBLIC_API_ORIGIN', kind: 'origin', meaning: 'Origin of the service that this build talks to' },
   {
     name: 'EXPO_PUBLIC_PRODUCTION_API_ORIGIN',
     kind: 'origin',
-    meaning: 'Production origin; used when the one above is not approved',
+    meaning: 'Production origin of the service',
+    needed: true,
   },
   { name: 'EXPO_PUBLIC_APPROVED_API_ORIGINS', kind: 'origins', meaning: 'Two further approved origins of the service' },
+  {
+    name: 'EXPO_PUBLIC_API_ORIGIN',
+    kind: 'origin',
+    meaning: 'The one of these origins that this build talks to; none: the production origin',
+  },
   {
     name: 'EXPO_PUBLIC_EARLIER_API_ORIGINS',
     kind: 'origins',
@@ -26,7 +31,12 @@ const BUILD_SETTINGS = [
     meaning: 'Former origin of photos; stored addresses move to the media origin',
   },
   { name: 'EXPO_PUBLIC_LEGAL_ORIGIN', kind: 'origin', meaning: 'Web origin of the legal pages' },
-  { name: 'EXPO_PUBLIC_WEB_HOSTS', kind: 'text', meaning: 'Six web hosts that links sent by the service may open' },
+  {
+    name: 'EXPO_PUBLIC_WEB_HOSTS',
+    kind: 'text',
+    meaning: 'Six web hosts that links sent by the service may open',
+    needed: true,
+  },
   {
     name: 'EXPO_PUBLIC_MAP_SEARCH_URL',
     kind: 'origin',
@@ -53,6 +63,16 @@ const BUILD_SETTINGS = [
     kind: 'origin',
     meaning: 'Address that serves over-the-air updates; none: updates are off',
   },
+  {
+    name: 'INVITE_HOST',
+    kind: 'text',
+    meaning: 'Host of invite links, all of which open the app; no other page may lie there',
+  },
+  { name: 'GOOGLE_SERVICES_FILE', kind: 'text', meaning: 'Firebase file of the app, for push messages' },
+  { name: 'KEYSTORE_FILE', kind: 'text', meaning: 'Keystore that signs releases, with its whole path' },
+  { name: 'KEYSTORE_PASSWORD', kind: 'text', meaning: 'Its password' },
+  { name: 'KEYSTORE_KEY_ALIAS', kind: 'text', meaning: 'Name of the key in it' },
+  { name: 'KEYSTORE_KEY_PASSWORD', kind: 'text', meaning: 'Password of the key; none: that of the keystore' },
 ];
 
 /** Set by the toolchain or by our own scripts, not by whoever makes a build. */
@@ -64,22 +84,22 @@ const TOOLCHAIN_NAMES = new Set(['EXPO_PUBLIC_USE_RN_FETCH']);
  * @param {Readonly<Record<string, string | undefined>>} environment
  * @param {{ release: boolean }} options
  */
-function buildSettingProblems(environment, options) {
-  const known = new Map(BUILD_SETTINGS.map((setting) => [setting.name, setting]));
-  /** @type {string[]} */
-  const problems = [];
-  for (const [name, value] of Object.entries(environment)) {
-    if (!name.startsWith('EXPO_PUBLIC_') || TOOLCHAIN_NAMES.has(name)) continue;
-    const setting = known.get(name);
-    if (!setting) {
-      problems.push(`${name} is not a setting of this app; README.md lists them all.`);
+function buildSettingProblems(environment, { release }) {
+  const known = new Set([...TOOLCHAIN_NAMES, ...BUILD_SETTINGS.map(({ name }) => name)]);
+  const unknown = Object.keys(environment).filter((name) => name.startsWith('EXPO_PUBLIC_') && !known.has(name));
+  const problems = unknown.map((name) => `${name} is not a setting of this app; README.md lists them all.`);
+  if (!release) return problems;
+
+  for (const { name, kind, needed } of BUILD_SETTINGS) {
+    const value = environment[name]?.trim();
+    if (!value) {
+      if (needed) problems.push(`A release build needs ${name}; README.md tells what it is.`);
       continue;
     }
-    if (!options.release || !value?.trim()) continue;
-    const origins = setting.kind === 'origin' ? [value] : setting.kind === 'origins' ? value.split(',') : [];
+    const origins = kind === 'text' ? [] : value.split(',').map((origin) => origin.trim());
     for (const origin of origins) {
-      if (!origin.trim().startsWith('https://')) {
-        problems.push(`${name} must start with https:// in a release build, not ${origin.trim()}.`);
+      if (!origin.startsWith('https://')) {
+        problems.push(`${name} must start with https:// in a release build, not ${origin}.`);
       }
     }
   }

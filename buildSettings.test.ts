@@ -1,24 +1,35 @@
 import { readFileSync } from 'node:fs';
 import { BUILD_SETTINGS, buildSettingProblems } from './buildSettings';
 
+const PRODUCTION = {
+  EXPO_PUBLIC_PRODUCTION_API_ORIGIN: 'https://api.livoza.example',
+  EXPO_PUBLIC_WEB_HOSTS: 'livoza.example',
+};
+
 test.each([
+  { name: 'nothing set while developing', given: { PATH: '/bin' }, release: false, wrong: [] },
+  { name: 'http while developing', given: { EXPO_PUBLIC_API_ORIGIN: 'http://10.0.0.2' }, release: false, wrong: [] },
+  { name: 'a misspelt name', given: { EXPO_PUBLIC_API_ORIGN: 'x' }, release: false, wrong: ['EXPO_PUBLIC_API_ORIGN'] },
+  { name: 'a release with all it needs', given: PRODUCTION, release: true, wrong: [] },
   {
-    name: 'plain http while developing',
-    given: { EXPO_PUBLIC_API_ORIGIN: 'http://10.0.0.2' },
-    release: false,
-    problems: 0,
-  },
-  { name: 'plain http in a release', given: { EXPO_PUBLIC_API_ORIGIN: 'http://10.0.0.2' }, release: true, problems: 1 },
-  {
-    name: 'one of a list',
-    given: { EXPO_PUBLIC_APPROVED_API_ORIGINS: 'https://a.example,ftp://b.example' },
+    name: 'a release that would talk to the local service',
+    given: { EXPO_PUBLIC_API_ORIGIN: 'https://api.livoza.example', EXPO_PUBLIC_WEB_HOSTS: ' ' },
     release: true,
-    problems: 1,
+    wrong: ['EXPO_PUBLIC_PRODUCTION_API_ORIGIN', 'EXPO_PUBLIC_WEB_HOSTS'],
   },
-  { name: 'a misspelt name', given: { EXPO_PUBLIC_API_ORIGN: 'https://a.example' }, release: false, problems: 1 },
-  { name: 'nothing set', given: { PATH: '/bin' }, release: true, problems: 0 },
-])('$name', ({ given, release, problems }) => {
-  expect(buildSettingProblems(given, { release })).toHaveLength(problems);
+  {
+    name: 'plain http in a release, also as one of a list',
+    given: {
+      ...PRODUCTION,
+      EXPO_PUBLIC_APPROVED_API_ORIGINS: 'https://a.example,ftp://b.example',
+      EXPO_PUBLIC_API_ORIGIN: 'http://10.0.0.2',
+    },
+    release: true,
+    wrong: ['EXPO_PUBLIC_APPROVED_API_ORIGINS', 'EXPO_PUBLIC_API_ORIGIN'],
+  },
+])('$name', ({ given, release, wrong }) => {
+  const problems = buildSettingProblems(given, { release });
+  expect(problems.map((problem) => problem.match(/EXPO_PUBLIC_\w+/)?.[0])).toEqual(wrong);
 });
 
 test('the README lists every setting', () => {

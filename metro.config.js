@@ -1,9 +1,16 @@
 const { getDefaultConfig } = require('expo/metro-config');
 const { buildSettingProblems } = require('./buildSettings');
 
-// Every bundle passes here, also the one that Gradle asks for; only now is it known to be a release.
-const problems = buildSettingProblems(process.env, { release: process.env.NODE_ENV === 'production' });
-if (problems.length > 0) throw new Error(problems.join('\n'));
+// As it was given: the bundler adds names of its own to the environment.
+const environment = { ...process.env };
+
+/** @param {boolean} release */
+function demandSettings(release) {
+  const problems = buildSettingProblems(environment, { release });
+  if (problems.length > 0) throw new Error(problems.join('\n'));
+}
+
+demandSettings(false);
 
 const config = getDefaultConfig(__dirname);
 // SQLite's compiled code, which only the browser bundle holds.
@@ -18,8 +25,10 @@ config.cacheVersion = JSON.stringify(
 
 // A module is evaluated when it is first used, not when the app starts. One that has to act unasked needs an import
 // without names.
-config.transformer.getTransformOptions = async () => ({
-  transform: { experimentalImportSupport: true, inlineRequires: true },
-});
+config.transformer.getTransformOptions = async (_entries, { dev, platform }) => {
+  // Every bundle passes here, also the one that Gradle asks for; only now is it known to be a release.
+  if (!dev && platform === 'android') demandSettings(true);
+  return { transform: { experimentalImportSupport: true, inlineRequires: true } };
+};
 
 module.exports = config;

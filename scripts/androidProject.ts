@@ -2,7 +2,9 @@ import { copyFile, mkdir, readFile, rm, symlink } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type CommandResult, ROOT, runExpo } from './bundle';
 
-/** What must be in the Android manifest for the app to do its work, and what must not be there. */
+const INVITE_HOST = 'invite.livoza.example';
+
+/** What must be in the Android manifest for the app to do its work. */
 const NEEDED = [
   'android.permission.ACCESS_COARSE_LOCATION',
   'android.permission.ACCESS_FINE_LOCATION',
@@ -14,8 +16,18 @@ const NEEDED = [
   'default_notification_channel_id',
   'default_notification_icon',
   'android:scheme="livoza"',
+  '<intent-filter android:autoVerify="true"',
+  `android:scheme="https" android:host="${INVITE_HOST}"`,
 ];
-const REFUSED = ['android.permission.RECORD_AUDIO', 'android.permission.SYSTEM_ALERT_WINDOW'];
+
+/** Libraries bring these in when their manifests are merged, so it isn't enough that ours leaves them out. */
+const REFUSED = [
+  'READ_EXTERNAL_STORAGE',
+  'RECEIVE_BOOT_COMPLETED',
+  'RECORD_AUDIO',
+  'SYSTEM_ALERT_WINDOW',
+  'WRITE_EXTERNAL_STORAGE',
+];
 
 /** Generates the Android project beside the sources, so that a developer's own android/ stays as it is. */
 export async function checkAndroidProject(): Promise<CommandResult> {
@@ -25,18 +37,26 @@ export async function checkAndroidProject(): Promise<CommandResult> {
   for (const file of ['app.config.js', 'package.json']) {
     await copyFile(join(ROOT, file), join(folder, file));
   }
-  for (const name of ['node_modules', 'assets']) await symlink(join(ROOT, name), join(folder, name));
-  const generated = await runExpo(['prebuild', '-p', 'android', '--no-install'], { cwd: folder });
+  for (const name of ['node_modules', 'assets', 'plugins']) await symlink(join(ROOT, name), join(folder, name));
+  const generated = await runExpo(['prebuild', '-p', 'android', '--no-install'], {
+    cwd: folder,
+    environment: { INVITE_HOST },
+  });
   if (!generated.ok) return generated;
-  const manifest = await readFile(join(folder, 'android/app/src/main/AndroidManifest.xml'), 'utf8');
-  // A plugin that refuses a permission leaves its line there, marked for removal.
-  const kept = manifest
-    .split('\n')
-    .filter((line) => !line.includes('tools:node="remove"'))
-    .join('\n');
+
+  const app = join(folder, 'android', 'app');
+  const lines = (await readFile(join(app, 'src/main/AndroidManifest.xml'), 'utf8')).split('\n');
+  const isRemoval = (line: string) => line.includes('tools:node="remove"');
+  const kept = lines.filter((line) => !isRemoval(line)).join('\n');
+  const removed = lines.filter(isRemoval).join('\n');
   const problems = [
     ...NEEDED.filter((text) => !kept.includes(text)).map((text) => `The manifest lacks ${text}.`),
-    ...REFUSED.filter((text) => kept.includes(text)).map((text) => `The manifest must not have ${text}.`),
+    ...REFUSED.filter((name) => kept.includes(name) || !removed.includes(`android.permission.${name}"`)).map(
+      (name) => `The manifest must refuse ${name}.`,
+    ),
   ];
+  const gradle = await readFile(join(app, 'build.gradle'), 'utf8');
+  const signedWith = /buildTypes \{.*? release \{\s*signingConfig signingConfigs\.(\w+)/s.exec(gradle)?.[1];
+  if (signedWith !== 'release') problems.push(`A release is signed with the ${signedWith} key.`);
   return { ok: problems.length === 0, output: problems.join('\n') };
 }

@@ -53,6 +53,12 @@ const BROWSER_SETTINGS = {
   EXPO_PUBLIC_GOOGLE_ANDROID_CLIENT_ID: 'browser',
 };
 
+/** Every bundle for the phone is a release, which doesn't go out without these. */
+const RELEASE_SETTINGS = {
+  EXPO_PUBLIC_PRODUCTION_API_ORIGIN: 'https://api.livoza.example',
+  EXPO_PUBLIC_WEB_HOSTS: 'livoza.example',
+};
+
 /** One script for a page beside the app, from an entry file of its own. */
 export const bundlePage = ({ entry, script, assets }: Record<'entry' | 'script' | 'assets', string>) =>
   runExpo(
@@ -65,5 +71,5 @@ export const bundlePage = ({ entry, script, assets }: Record<'entry' | 'script' 
 
 export const bundle = (platform: 'web' | 'android', folder: string): Promise<CommandResult> =>
   runExpo(['export', '-p', platform, '--output-dir', folder], {
-    environment: platform === 'web' ? BROWSER_SETTINGS : {},
+    environment: platform === 'web' ? BROWSER_SETTINGS : RELEASE_SETTINGS,
   });

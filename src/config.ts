@@ -11,15 +11,15 @@ const list = (value: string | undefined, fallback: readonly string[]): readonly 
   return entries.some(Boolean) ? entries.filter(Boolean) : fallback;
 };
 
-export const API_ORIGIN = text(process.env.EXPO_PUBLIC_API_ORIGIN, DEFAULT_SERVICE_ORIGIN);
 export const PRODUCTION_API_ORIGIN = text(process.env.EXPO_PUBLIC_PRODUCTION_API_ORIGIN, DEFAULT_SERVICE_ORIGIN);
+export const API_ORIGIN = text(process.env.EXPO_PUBLIC_API_ORIGIN, PRODUCTION_API_ORIGIN);
 export const APPROVED_API_ORIGINS = list(process.env.EXPO_PUBLIC_APPROVED_API_ORIGINS, []);
 export const EARLIER_API_ORIGINS = list(process.env.EXPO_PUBLIC_EARLIER_API_ORIGINS, []);
 
-export const MEDIA_ORIGIN = text(process.env.EXPO_PUBLIC_MEDIA_ORIGIN, DEFAULT_SERVICE_ORIGIN);
+export const MEDIA_ORIGIN = text(process.env.EXPO_PUBLIC_MEDIA_ORIGIN, PRODUCTION_API_ORIGIN);
 export const FORMER_STORAGE_ORIGIN = text(process.env.EXPO_PUBLIC_FORMER_STORAGE_ORIGIN, '');
 
-export const LEGAL_ORIGIN = text(process.env.EXPO_PUBLIC_LEGAL_ORIGIN, DEFAULT_SERVICE_ORIGIN);
+export const LEGAL_ORIGIN = text(process.env.EXPO_PUBLIC_LEGAL_ORIGIN, PRODUCTION_API_ORIGIN);
 export const WEB_HOSTS = list(process.env.EXPO_PUBLIC_WEB_HOSTS, ['localhost']);
 export const MAP_SEARCH_URL = text(process.env.EXPO_PUBLIC_MAP_SEARCH_URL, 'https://www.openstreetmap.org/search');
 export const PAYMENT_GATEWAY_HOST = text(process.env.EXPO_PUBLIC_PAYMENT_GATEWAY_HOST, 'localhost');

@@ -1,17 +1,23 @@
-/** Any text that says something: whether a code is good, the service decides. */
+/** Any text that says something: whether a typed code is good, the service decides. */
 export const normalizeReferralCode = (code: unknown): string | null =>
   (typeof code === 'string' && code.trim()) || null;
+
+/** What a code that the member didn't type may look like: anybody can write a link. */
+const CARRIED_CODE = /^[A-Za-z0-9._-]{1,64}$/;
+
+const carriedCode = (text: string | null | undefined): string | null => {
+  const code = text?.trim() ?? '';
+  return CARRIED_CODE.test(code) ? code : null;
+};
 
 export function referralCodeFromUrl(url: string | null | undefined): string | null {
   if (!url) return null;
   try {
-    return normalizeReferralCode(new URL(url).searchParams.get('ref'));
+    return carriedCode(new URL(url).searchParams.get('ref'));
   } catch {
     return null;
   }
 }
-
-const INSTALLED_CODE = /^[A-Za-z0-9._-]{1,64}$/;
 
 /** Null for a text with malformed escapes. */
 function safeDecode(text: string): string | null {
@@ -29,8 +35,7 @@ export function referralCodeFromInstallReferrer(referrer: unknown): string | nul
   for (const pair of pairs.split('&')) {
     const split = pair.indexOf('=');
     if (split < 1 || safeDecode(pair.slice(0, split))?.trim() !== 'ref') continue;
-    const code = safeDecode(pair.slice(split + 1))?.trim() ?? '';
-    return INSTALLED_CODE.test(code) ? code : null;
+    return carriedCode(safeDecode(pair.slice(split + 1)));
   }
   return null;
 }

@@ -1,9 +1,11 @@
 import * as Updates from 'expo-updates';
+import { UPDATE_CHANNEL } from '../config';
 import type { RunningUpdate } from './appUpdatesTypes';
 
 export const runningUpdate: RunningUpdate = {
   enabled: Updates.isEnabled,
-  channel: Updates.channel,
+  // The library knows no channel where updates are off.
+  channel: Updates.channel || UPDATE_CHANNEL || null,
   runtimeVersion: Updates.runtimeVersion,
   updateId: Updates.updateId,
   createdAt: Updates.createdAt,

@@ -1,0 +1,45 @@
+// @ts-check
+const { withAppBuildGradle } = require('expo/config-plugins');
+
+/** Gradle reads them when it builds, so that no password lies in the generated project. */
+const KEYSTORE = `    signingConfigs {
+        release {
+            storeFile = System.getenv('KEYSTORE_FILE') ? file(System.getenv('KEYSTORE_FILE')) : null
+            storePassword = System.getenv('KEYSTORE_PASSWORD')
+            keyAlias = System.getenv('KEYSTORE_KEY_ALIAS')
+            keyPassword = System.getenv('KEYSTORE_KEY_PASSWORD') ?: System.getenv('KEYSTORE_PASSWORD')
+        }
+`;
+
+/** Asked before the first task runs: without a keystore, the failure would come after minutes of compiling. */
+const REFUSAL = `
+gradle.taskGraph.whenReady { graph ->
+    def isRelease = ['packageRelease', 'packageReleaseBundle'].any { graph.hasTask("\${project.path}:\${it}") }
+    def missing = ['KEYSTORE_FILE', 'KEYSTORE_PASSWORD', 'KEYSTORE_KEY_ALIAS'].findAll { !System.getenv(it) }
+    if (isRelease && missing) {
+        throw new GradleException("A release is signed with your own key: set \${missing.join(', ')}. README.md tells more.")
+    }
+}
+`;
+
+/**
+ * Signs releases with the keystore of the build's settings. The template takes its debug key, which anybody has.
+ *
+ * @param {string} gradle
+ */
+function withReleaseKeystore(gradle) {
+  const signed = gradle
+    .replace(/^ {4}signingConfigs \{\n/m, KEYSTORE)
+    .replace(/(\n {8}release \{)(?:\n {12}\/\/.*)*(\n {12}signingConfig signingConfigs\.)debug/, '$1$2release');
+  if (!signed.includes('signingConfigs.release')) {
+    throw new Error('The template of the Android project has changed: plugins/releaseKeystore.js finds no signing.');
+  }
+  return signed + REFUSAL;
+}
+
+/** @type {import('expo/config-plugins').ConfigPlugin} */
+module.exports = (config) =>
+  withAppBuildGradle(config, (project) => {
+    project.modResults.contents = withReleaseKeystore(project.modResults.contents);
+    return project;
+  });
