@@ -5,6 +5,7 @@ import { FlatList, StyleSheet, View } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import type { PickedAsset } from '../src/device/photoLibraryTypes';
 import { CachedImage } from '../src/media/CachedImage';
+import { uploadChatImage, uploadCommunicationAttachment } from '../src/media/chatImageUpload';
 import { getCachedImagePathSync, prefetchImages } from '../src/media/imageCache';
 import { ProfilePhotoCropper } from '../src/media/ProfilePhotoCropper';
 import {
@@ -30,6 +31,9 @@ export const lab = {
   getCachedImagePathSync,
   prefetchImages,
   retryQueuedProfilePhotos,
+  uploadChatImage,
+  uploadCommunicationAttachment,
+  launchImageLibraryWithFallback,
   signIn: async (email: string, password: string) => saveSession(await loginUser(email, password)),
 };
 

@@ -38,6 +38,38 @@ const takePhoto = (page: Page, width: number, height: number): Promise<Buffer> =
     )
     .then((address) => Buffer.from(address.split(',')[1] ?? '', 'base64'));
 
+/** The photo as a camera writes it that knows where it is: in Harare. */
+function withPlace(jpeg: Buffer): Buffer {
+  const short = (value: number) => [value & 255, value >> 8];
+  const long = (value: number) => [...short(value & 65_535), ...short(value >>> 16)];
+  const entry = (tag: number, type: number, count: number, value: number[]) => [
+    ...short(tag),
+    ...short(type),
+    ...long(count),
+    ...value,
+  ];
+  const degrees = (...parts: number[]) => parts.flatMap((part) => [...long(part), ...long(1)]);
+  const tiff = Buffer.from([
+    ...Buffer.from('II*\0'),
+    ...long(8),
+    // One entry: where the position stands.
+    ...short(1),
+    ...entry(0x8825, 4, 1, long(26)),
+    ...long(0),
+    ...short(4),
+    ...entry(1, 2, 2, [...Buffer.from('S\0\0\0')]),
+    ...entry(2, 5, 3, long(80)),
+    ...entry(3, 2, 2, [...Buffer.from('E\0\0\0')]),
+    ...entry(4, 5, 3, long(104)),
+    ...long(0),
+    ...degrees(17, 49, 45),
+    ...degrees(31, 3, 8),
+  ]);
+  const note = Buffer.concat([Buffer.from('Exif\0\0'), tiff]);
+  const header = Buffer.from([0xff, 0xe1, (note.length + 2) >> 8, (note.length + 2) & 255]);
+  return Buffer.concat([jpeg.subarray(0, 2), header, note, jpeg.subarray(2)]);
+}
+
 async function pick(page: Page, ...photos: Buffer[]): Promise<void> {
   const chooser = page.waitForEvent('filechooser');
   await page.getByRole('button', { name: 'Add photos' }).click();
@@ -87,6 +119,48 @@ test('a photo is dragged into its frame and uploaded, although the app is killed
     expect(seen).toEqual({ width: 1080, height: 1350, isRed: true });
   }));
 
+test('a photo whose last answer is lost stands in the profile once, and is sent once', () =>
+  onPhotoPage(async (phone) => {
+    const { page, restart } = phone;
+    let sent = 0;
+    page.on('request', (request) => {
+      if (request.method() === 'PUT' && request.url().includes('/uploads/')) sent += 1;
+    });
+    await page.route('**/finalize', async (route) => {
+      await route.fetch();
+      await route.abort();
+    });
+    await pick(page, await takePhoto(page, 800, 1000));
+    await use(page);
+    await page.getByText('queued 0 Cannot upload photo right now.').waitFor();
+    expect(photosOnService(phone)).toHaveLength(1);
+
+    await page.unroute('**/finalize');
+    await restart();
+    await page.getByText('queued 0').waitFor();
+    await page.evaluate(() => mediaLab.retryQueuedProfilePhotos({ force: true }));
+    await page.getByAltText('On the service').waitFor();
+    expect([photosOnService(phone).length, sent]).toEqual([1, 1]);
+  }));
+
+test('neither a chat image nor an attachment tells where it was taken', () =>
+  onPhotoPage(async ({ page, standin }) => {
+    const photo = withPlace(await takePhoto(page, 1200, 900));
+    expect(photo.byteLength).toBeLessThan(350 * 1024);
+    const chooser = page.waitForEvent('filechooser');
+    const sending = page.evaluate(async () => {
+      const picked = await mediaLab.launchImageLibraryWithFallback({ mediaTypes: ['images'], quality: 1 });
+      const uri = picked?.assets[0]?.uri ?? '';
+      await mediaLab.uploadChatImage(uri);
+      await mediaLab.uploadCommunicationAttachment(uri);
+    });
+    await (await chooser).setFiles([{ name: 'a.jpg', mimeType: 'image/jpeg', buffer: photo }]);
+    await sending;
+    const arrived = [...standin.world.pictures.values()].map(({ bytes }) => bytes);
+    expect(arrived).toHaveLength(2);
+    for (const bytes of arrived) expect(bytes.includes('Exif')).toBe(false);
+  }));
+
 test('what is no photo is told at once; a refused upload keeps its photo for the next try', () =>
   onPhotoPage(async (phone) => {
     const { page, standin } = phone;
@@ -96,6 +170,11 @@ test('what is no photo is told at once; a refused upload keeps its photo for the
       expect(await page.getByRole('button', { name: 'Done' }).isDisabled()).toBe(true);
       await page.getByRole('button', { name: 'Cancel' }).click();
     }
+    await page.evaluate('phone.steering.failures.pictureWrites = true');
+    await pick(page, await takePhoto(page, 400, 500));
+    await page.getByText('This photo could not be prepared. Please choose a different one.').waitFor();
+    await page.getByRole('button', { name: 'Cancel' }).click();
+    await page.evaluate('phone.steering.failures.pictureWrites = false');
 
     standin.world.faults.push({ method: 'PUT', path: '/uploads', times: 1, status: 403, body: 'Expired' });
     await pick(page, await takePhoto(page, 10_000, 10_000));

@@ -1,8 +1,9 @@
 import { files, loadBrowserFiles, writeFile } from '../device/files';
 import { loadBrowserDatabases, openDatabase } from '../device/sqlite';
 import { steering } from '../device/steering';
+import { UnsettledUploadError } from '../services/apiErrors';
 import { authSessionTracker } from '../services/authScope';
-import { deleteMyPhoto, fetchMyPhotos } from '../services/photoApi';
+import { deleteMyPhoto, fetchMyPhotos, finalizeMyPhotoUpload } from '../services/photoApi';
 import {
   adoptProfilePhotoQueueForOwner,
   clearProfilePhotoQueue,
@@ -25,6 +26,10 @@ const PICKED = 'file:///cache/ImagePicker/1.jpg';
 interface Upload {
   localUri: string;
   account: string | undefined;
+  /** The earlier upload that it asks for first. */
+  unsettled: number | null | undefined;
+  /** The service is asked to make the upload a photo. */
+  askFor: (uploadId: number | null) => void;
   progress: (progress: number) => void;
   succeed: (id: number) => Promise<void>;
   fail: (message: string) => Promise<void>;
@@ -55,6 +60,8 @@ beforeEach(async () => {
         uploads.push({
           localUri,
           account: options?.accountScope,
+          unsettled: options?.unsettledUploadId,
+          askFor: (uploadId) => options?.onUnsettledUpload?.(uploadId),
           progress: (progress) => options?.onProgress?.({ phase: 'uploading', progress }),
           succeed: (id) => {
             resolve({ id, url: `https://media/${id}.jpg` });
@@ -279,6 +286,97 @@ test('removing an uploaded photo deletes it on the service, or keeps everything'
   stop();
   expect(events).toEqual([{ type: 'removed', localUri, deletedPhotoId: 4 }]);
   expect(deleteMyPhoto).toHaveBeenLastCalledWith(4);
+});
+
+test('an upload without an answer keeps its name until one comes, also over a restart', async () => {
+  const { localUri } = await enqueueProfilePhoto(PICKED);
+  await settle();
+  expect(last().unsettled).toBeNull();
+  last().askFor(31);
+  await last().fail('Cannot upload photo right now.');
+  await restart();
+  const retry = async () => {
+    void retryQueuedProfilePhotos({ force: true });
+    await settle();
+  };
+  await retry();
+  expect(last()).toMatchObject({ localUri, unsettled: 31 });
+  last().askFor(null);
+  await last().fail('Signed upload failed: HTTP 500');
+  await retry();
+  expect(last().unsettled).toBeNull();
+});
+
+test('a removed photo that may be in the profile unseen is deleted there, or stays', async () => {
+  const { localUri } = await enqueueProfilePhoto(PICKED);
+  await settle();
+  last().askFor(31);
+  await last().fail('Cannot upload photo right now.');
+  jest.mocked(finalizeMyPhotoUpload).mockRejectedValueOnce(new UnsettledUploadError('offline'));
+  await expect(removeQueuedProfilePhoto(localUri)).rejects.toThrow('offline');
+  expect(getProfilePhotoQueueSnapshot()).toHaveLength(1);
+  jest.mocked(finalizeMyPhotoUpload).mockResolvedValueOnce({ id: 12, url: 'https://media/12.jpg' });
+  jest.mocked(deleteMyPhoto).mockResolvedValueOnce();
+  await removeQueuedProfilePhoto(localUri);
+  expect(deleteMyPhoto).toHaveBeenCalledWith(12);
+  expect(getProfilePhotoQueueSnapshot()).toEqual([]);
+});
+
+test('after "Log out" no further photo is begun', async () => {
+  await enqueueProfilePhoto(PICKED);
+  await settle();
+  await enqueueProfilePhoto(PICKED);
+  authSessionTracker.invalidate();
+  // A late request of the sign-out names the leaving member once more.
+  authSessionTracker.capture('rudo@livoza.example');
+  await last().succeed(1);
+  expect(uploads).toHaveLength(1);
+});
+
+test("the next member's photos do not wait for the last one's transfer, nor hear of its end", async () => {
+  await enqueueProfilePhoto(PICKED);
+  await settle();
+  await signIn('farai@livoza.example');
+  await enqueueProfilePhoto(PICKED);
+  await settle();
+  expect(uploads.map(({ account }) => account)).toEqual(['rudo@livoza.example', 'farai@livoza.example']);
+  heard = [];
+  await uploads[0]?.succeed(1);
+  expect(heard).toEqual([]);
+});
+
+test('an upload under way during a change of the account key ends under the new one', async () => {
+  const { localUri } = await enqueueProfilePhoto(PICKED);
+  await settle();
+  authSessionTracker.recordSessionSave('rudo.m@livoza.example');
+  rekeyProfilePhotoQueueOwner('rudo@livoza.example', 'rudo.m@livoza.example');
+  void retryQueuedProfilePhotos({ force: true });
+  await settle();
+  expect(uploads).toHaveLength(1);
+  await last().succeed(5);
+  expect(getProfilePhotoQueueSnapshot()).toMatchObject([{ localUri, photoId: 5 }]);
+});
+
+test('photos that were uploaded while no screen showed them are cleared away at the next start', async () => {
+  const taken = await enqueueProfilePhoto(PICKED);
+  await settle();
+  await last().succeed(1);
+  const stillListed = await enqueueProfilePhoto(PICKED);
+  await settle();
+  await last().succeed(2);
+  await restart();
+  heard = [];
+  await adoptProfilePhotoQueueForOwner('rudo@livoza.example', ['https://media/1.jpg', stillListed.localUri]);
+  expect(getProfilePhotoQueueSnapshot()).toMatchObject([{ localUri: stillListed.localUri }]);
+  expect(files.exists(taken.localUri)).toBe(false);
+  // The profile puts the second one's address in its file's place.
+  expect(heard).toEqual(['removed', 'uploaded']);
+});
+
+test('a sign-out also deletes a file whose row was never written', async () => {
+  await writeFile('file:///documents/profile-photo-queue/1_abc.jpg', new Blob(['photo']));
+  await clearProfilePhotoQueue();
+  expect(files.list('file:///documents/profile-photo-queue/')).toEqual([]);
 });
 
 test('nobody signed in, or no room on the phone: the reason is told and nothing is left behind', async () => {

@@ -1,7 +1,14 @@
+import { discardFile } from '../device/discardFile';
 import { files } from '../device/files';
-import { toAccountKey } from '../services/authScope';
+import { UnsettledUploadError } from '../services/apiErrors';
+import {
+  type AuthSessionScope,
+  getCurrentAuthSessionScope,
+  isAuthSessionScopeCurrent,
+  toAccountKey,
+} from '../services/authScope';
 import { getErrorMessage } from '../services/errorText';
-import { deleteMyPhoto, fetchMyPhotos } from '../services/photoApi';
+import { deleteMyPhoto, fetchMyPhotos, finalizeMyPhotoUpload } from '../services/photoApi';
 import { legacyQueueRowsBelongTo, resolveQueueRowAdoption } from './photoQueueAdoption';
 import {
   areLegacyRowsSettled,
@@ -12,10 +19,11 @@ import {
   readAllRows,
   readItem,
   readItems,
+  readUnsettledUpload,
   settleLegacyRows,
   timestamp,
 } from './photoQueueRows';
-import { isRetryDue, uploadQueueItemNow } from './photoQueueUpload';
+import { isRetryDue, isUnderWay, moveUploadsUnderWay, uploadQueueItemNow } from './photoQueueUpload';
 import type { ProfilePhotoQueueEvent, ProfilePhotoQueueItem } from './photoReferences';
 
 const PHOTO_QUEUE_CONCURRENCY = 3;
@@ -105,15 +113,17 @@ export async function enqueueProfilePhoto(uri: string, mimeType = 'image/jpeg'):
       created_at: readItem(owner, localUri)?.createdAt ?? now,
       updated_at: now,
       owner_key: owner,
+      unsettled_upload_id: readUnsettledUpload(localUri),
     });
   } catch (error) {
     // On a full disk, half a photo that no row names would stay for ever.
-    if (localUri !== uri) deleteFile(localUri);
+    if (localUri !== uri) discardFile(localUri);
     throw error;
   }
   const item = readItem(owner, localUri);
   if (!item) throw new Error('Could not queue the photo for retry.');
-  if (run) followUp ??= { force: false };
+  const running = currentRun();
+  if (running) running.next ??= { force: false };
   tell({ type: 'queued', item });
   startRun();
   return item;
@@ -124,8 +134,18 @@ function newFileUri(mimeType: string): string {
   return `${FOLDER}${Date.now()}_${Math.random().toString(36).slice(2, 8)}.${extension}`;
 }
 
-let run: Promise<void> | null = null;
-let followUp: { force: boolean } | null = null;
+interface Run {
+  /** Of the sign-in that the run uploads for. */
+  scope: AuthSessionScope;
+  ended: Promise<void>;
+  /** The run that must follow. */
+  next: { force: boolean } | null;
+}
+
+let latestRun: Run | null = null;
+
+/** A run of somebody who has left ends by itself: whoever is here now doesn't wait for it. */
+const currentRun = (): Run | null => (latestRun && isAuthSessionScopeCurrent(latestRun.scope) ? latestRun : null);
 
 const startRun = (options?: { force: boolean }): void => {
   retryQueuedProfilePhotos(options).catch((error: unknown) => {
@@ -133,36 +153,39 @@ const startRun = (options?: { force: boolean }): void => {
   });
 };
 
-/** Uploads the photos that are due, or with `force` all that still may succeed. One run at a time. */
+/** Uploads the photos that are due, or with `force` all that still may succeed. One run at a time for a sign-in. */
 export async function retryQueuedProfilePhotos({ force = false }: { force?: boolean } = {}): Promise<void> {
   initProfilePhotoQueue();
-  if (run) {
-    if (force) followUp = { force };
-    return run;
+  const running = currentRun();
+  if (running) {
+    if (force) running.next = { force };
+    return running.ended;
   }
+  const scope = getCurrentAuthSessionScope();
+  if (!scope) return;
   // Begins after this call, so that a listener of its first event already finds it running.
-  const begun = Promise.resolve().then(() => uploadDuePhotos(force));
-  run = begun.finally(() => {
-    run = null;
-    const next = followUp;
-    followUp = null;
-    if (next) startRun(next);
-  });
-  return run;
+  const begun = Promise.resolve().then(() => uploadDuePhotos(scope, force));
+  const run: Run = { scope, ended: begun.finally(() => endRun(run)), next: null };
+  latestRun = run;
+  return run.ended;
 }
 
-async function uploadDuePhotos(force: boolean): Promise<void> {
-  const owner = currentOwner();
-  if (!owner) return;
+function endRun(run: Run): void {
+  if (latestRun === run) latestRun = null;
+  if (run.next && isAuthSessionScopeCurrent(run.scope)) startRun(run.next);
+}
+
+async function uploadDuePhotos(scope: AuthSessionScope, force: boolean): Promise<void> {
+  const owner = scope.accountKey;
   const due = readItems(owner).filter(
     ({ status, remoteUrl, nextRetryAt }) => status !== 'failed' && !remoteUrl && (force || isRetryDue(nextRetryAt)),
   );
   const waiting = due.values();
   const work = async () => {
     for (const { localUri } of waiting) {
-      if (currentOwner() !== owner) return;
-      // The member may have removed it since the run began.
-      const item = readItem(owner, localUri);
+      if (!isAuthSessionScopeCurrent(scope)) return;
+      // The member may have removed it since the run began, and a run from before a new sign-in may still send it.
+      const item = isUnderWay(localUri) ? null : readItem(owner, localUri);
       if (item) await uploadQueueItemNow(owner, item, tell);
     }
   };
@@ -175,15 +198,17 @@ async function uploadDuePhotos(force: boolean): Promise<void> {
 export async function removeQueuedProfilePhoto(localUri: string): Promise<void> {
   initProfilePhotoQueue();
   const item = readItem(currentOwner(), localUri);
-  // Waits only for an uploaded photo: an upload that ended meanwhile would bring the photo back into the profile.
-  const deletedPhotoId = item?.photoId || item?.remoteUrl ? await deleteUploadedPhoto(item) : null;
+  // Waits only for a photo that has, or may have, arrived: an upload that ended meanwhile would bring it back.
+  const uploadId = isUnderWay(localUri) ? null : readUnsettledUpload(localUri);
+  const mayBeUploaded = item && (item.photoId || item.remoteUrl || uploadId);
+  const deletedPhotoId = mayBeUploaded ? await deleteUploadedPhoto(item, uploadId) : null;
   openPhotoQueue().run('DELETE FROM queued_profile_photos WHERE local_uri = ?', [localUri]);
-  deleteFile(localUri);
+  discardFile(localUri);
   tell({ type: 'removed', localUri, deletedPhotoId });
 }
 
-async function deleteUploadedPhoto({ photoId, remoteUrl }: ProfilePhotoQueueItem): Promise<number | null> {
-  const id = photoId && photoId > 0 ? photoId : (await fetchMyPhotos()).find(({ url }) => url === remoteUrl)?.id;
+async function deleteUploadedPhoto(item: ProfilePhotoQueueItem, uploadId: number | null): Promise<number | null> {
+  const id = await findUploadedPhoto(item, uploadId);
   if (!id) return null;
   await deleteMyPhoto(id).catch((error: unknown) => {
     if (!isAlreadyDeletedPhotoError(error)) throw error;
@@ -191,16 +216,24 @@ async function deleteUploadedPhoto({ photoId, remoteUrl }: ProfilePhotoQueueItem
   return id;
 }
 
+async function findUploadedPhoto(
+  { photoId, remoteUrl }: ProfilePhotoQueueItem,
+  uploadId: number | null,
+): Promise<number | null> {
+  if (photoId && photoId > 0) return photoId;
+  if (remoteUrl) return (await fetchMyPhotos()).find(({ url }) => url === remoteUrl)?.id ?? null;
+  if (!uploadId) return null;
+  return finalizeMyPhotoUpload(uploadId).then(
+    ({ id }) => id,
+    (error: unknown) => {
+      if (error instanceof UnsettledUploadError) throw error;
+      return null;
+    },
+  );
+}
+
 const isAlreadyDeletedPhotoError = (error: unknown): boolean =>
   /not found|already removed|already deleted/i.test(getErrorMessage(error));
-
-function deleteFile(uri: string): void {
-  try {
-    files.delete(uri);
-  } catch {
-    // Nothing names the file any more.
-  }
-}
 
 /** Drops an uploaded photo once the profile lists its hosted address; call it after the "uploaded" event. */
 export async function completeUploadedProfilePhoto(localUri: string): Promise<void> {
@@ -208,20 +241,22 @@ export async function completeUploadedProfilePhoto(localUri: string): Promise<vo
   openPhotoQueue().run('DELETE FROM queued_profile_photos WHERE local_uri = ? AND remote_url IS NOT NULL', [localUri]);
   // Queued again meanwhile: its file is still needed.
   if (readAllRows().some(({ local_uri }) => local_uri === localUri)) return;
-  deleteFile(localUri);
+  discardFile(localUri);
   tell({ type: 'removed', localUri });
 }
 
 /** Forgets the photos of every account. */
 export async function clearProfilePhotoQueue(): Promise<void> {
-  initProfilePhotoQueue();
-  const rows = readAllRows();
-  openPhotoQueue().run('DELETE FROM queued_profile_photos');
-  for (const { local_uri } of rows) deleteFile(local_uri);
+  try {
+    openPhotoQueue().run('DELETE FROM queued_profile_photos');
+  } finally {
+    // The whole folder: an app killed between copying a photo and writing its row leaves a file that no row names.
+    for (const uri of files.list(FOLDER)) discardFile(uri);
+  }
   tell({ type: 'cleared' });
 }
 
-/** Hands an account that has signed in the queued photos that are its own. */
+/** Hands an account that has signed in the queued photos that are its own, and clears away those that are done. */
 export async function adoptProfilePhotoQueueForOwner(
   accountKey: string,
   referenced: readonly string[] = [],
@@ -246,9 +281,20 @@ export async function adoptProfilePhotoQueueForOwner(
     if (rows.some(({ owner_key }) => !owner_key)) settleLegacyRows();
     return own.length;
   });
-  if (adopted === 0) return;
-  tell({ type: 'cleared' });
-  startRun();
+  if (adopted > 0) {
+    tell({ type: 'cleared' });
+    startRun();
+  }
+  await settleUploadedPhotos(owner, references);
+}
+
+/** No screen was open when these photos were uploaded, or the app ended before the profile had their addresses. */
+async function settleUploadedPhotos(owner: string, references: ReadonlySet<string>): Promise<void> {
+  for (const { localUri, remoteUrl, photoId } of readItems(owner)) {
+    if (!remoteUrl) continue;
+    if (!references.has(localUri)) await completeUploadedProfilePhoto(localUri);
+    else if (photoId) tell({ type: 'uploaded', localUri, remoteUrl, photoId });
+  }
 }
 
 /** Keeps the photos of a member whose account key changes. */
@@ -258,6 +304,7 @@ export function rekeyProfilePhotoQueueOwner(oldAccountKey: string, newAccountKey
   if (!oldOwner || !newOwner || oldOwner === newOwner) return;
   try {
     openPhotoQueue().run('UPDATE queued_profile_photos SET owner_key = ? WHERE owner_key = ?', [newOwner, oldOwner]);
+    moveUploadsUnderWay(oldOwner, newOwner);
     tell({ type: 'cleared' });
   } catch {
     // The photos stay with the old key; the profile that lists them takes them over when it is next loaded.

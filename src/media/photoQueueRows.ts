@@ -17,6 +17,8 @@ export interface PhotoQueueRow {
   updated_at: string;
   /** Null in rows written before rows had owners. */
   owner_key: string | null;
+  /** The upload that the service was asked to make a photo, until its answer is known. */
+  unsettled_upload_id: number | null;
 }
 
 const PHOTOS: Table<keyof PhotoQueueRow> = {
@@ -34,6 +36,7 @@ const PHOTOS: Table<keyof PhotoQueueRow> = {
     created_at: 'TEXT NOT NULL',
     updated_at: 'TEXT NOT NULL',
     owner_key: 'TEXT',
+    unsettled_upload_id: 'INTEGER',
   },
 };
 
@@ -86,6 +89,12 @@ export function readItem(owner: string, localUri: string): ProfilePhotoQueueItem
   );
   return row && toItem(row);
 }
+
+export const readUnsettledUpload = (localUri: string): number | null =>
+  openPhotoQueue().first<Pick<PhotoQueueRow, 'unsettled_upload_id'>>(
+    'SELECT unsettled_upload_id FROM queued_profile_photos WHERE local_uri = ?',
+    [localUri],
+  )?.unsettled_upload_id ?? null;
 
 export const readAllRows = (): PhotoQueueRow[] =>
   openPhotoQueue().all<PhotoQueueRow>('SELECT * FROM queued_profile_photos');

@@ -1,4 +1,11 @@
-import { changeRow, currentOwner, type PhotoQueueRow, readItem, timestamp } from './photoQueueRows';
+import {
+  changeRow,
+  currentOwner,
+  type PhotoQueueRow,
+  readItem,
+  readUnsettledUpload,
+  timestamp,
+} from './photoQueueRows';
 import type { ProfilePhotoQueueEvent, ProfilePhotoQueueItem } from './photoReferences';
 import { type ProfilePhotoUploadResult, uploadProfilePhotoNow } from './profilePhotoUpload';
 import { isPermanentProfilePhotoUploadError, normalizeProfilePhotoUploadErrorMessage } from './uploadFailures';
@@ -15,24 +22,44 @@ function calculateNextRetryAt(retryCount: number): string {
   return timestamp(Date.now() + (PHOTO_QUEUE_RETRY_DELAYS_MS[step] ?? 0) + jitter);
 }
 
+/** The photos on their way, each with the account that it belongs to by now. */
+const underWay = new Map<string, { owner: string }>();
+
+export const isUnderWay = (localUri: string): boolean => underWay.has(localUri);
+
+/** An upload that runs while its member's account key changes writes its end under the new one. */
+export function moveUploadsUnderWay(oldOwner: string, newOwner: string): void {
+  for (const upload of underWay.values()) if (upload.owner === oldOwner) upload.owner = newOwner;
+}
+
+type Tell = (...events: ProfilePhotoQueueEvent[]) => void;
+
 /** Uploads one photo and writes down how far it came; only a failing database makes it reject. */
-export async function uploadQueueItemNow(
-  owner: string,
-  item: ProfilePhotoQueueItem,
-  tell: (...events: ProfilePhotoQueueEvent[]) => void,
-): Promise<void> {
+export async function uploadQueueItemNow(owner: string, item: ProfilePhotoQueueItem, tell: Tell): Promise<void> {
+  const upload = { owner };
+  underWay.set(item.localUri, upload);
+  try {
+    await uploadFor(upload, item, tell);
+  } finally {
+    underWay.delete(item.localUri);
+  }
+}
+
+async function uploadFor(upload: { owner: string }, item: ProfilePhotoQueueItem, tell: Tell): Promise<void> {
   const { localUri, mimeType } = item;
+  const isOwnerHere = () => currentOwner() === upload.owner;
   /** Gives the event to tell; none when the photo was removed or the account has changed. */
   const change = (columns: Partial<PhotoQueueRow>): ProfilePhotoQueueEvent[] => {
-    changeRow(owner, localUri, columns);
-    const changed = currentOwner() === owner ? readItem(owner, localUri) : null;
+    changeRow(upload.owner, localUri, columns);
+    const changed = isOwnerHere() ? readItem(upload.owner, localUri) : null;
     return changed ? [{ type: 'status_changed', item: changed }] : [];
   };
-  const showProgress = (progress: number) => {
+  /** The transfer goes on when the phone has no room for its notes. */
+  const note = (columns: Partial<PhotoQueueRow>): ProfilePhotoQueueEvent[] => {
     try {
-      tell(...change({ status: 'uploading', error_message: null, progress }));
+      return change(columns);
     } catch {
-      // The transfer goes on without its bar.
+      return [];
     }
   };
 
@@ -41,8 +68,10 @@ export async function uploadQueueItemNow(
   let photo: ProfilePhotoUploadResult;
   try {
     photo = await uploadProfilePhotoNow(localUri, mimeType, {
-      accountScope: owner,
-      onProgress: ({ progress }) => showProgress(progress),
+      accountScope: upload.owner,
+      unsettledUploadId: readUnsettledUpload(localUri),
+      onUnsettledUpload: (unsettled_upload_id) => void note({ unsettled_upload_id }),
+      onProgress: ({ progress }) => tell(...note({ status: 'uploading', error_message: null, progress })),
     });
   } catch (error) {
     const error_message = normalizeProfilePhotoUploadErrorMessage(error);
@@ -63,6 +92,8 @@ export async function uploadQueueItemNow(
     photo_id: photo.id,
     retry_count: 0,
     next_retry_at: null,
+    unsettled_upload_id: null,
   });
-  tell(...changed, { type: 'uploaded', localUri, remoteUrl: photo.url, photoId: photo.id });
+  // Whoever is here now must not find another member's photo in the profile.
+  if (isOwnerHere()) tell(...changed, { type: 'uploaded', localUri, remoteUrl: photo.url, photoId: photo.id });
 }

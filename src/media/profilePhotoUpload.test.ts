@@ -1,4 +1,5 @@
 import { files, loadBrowserFiles, writeFile } from '../device/files';
+import { UnsettledUploadError } from '../services/apiErrors';
 import { cancelMyPhotoUpload, createMyPhotoUpload, finalizeMyPhotoUpload, uploadMyPhoto } from '../services/photoApi';
 import { compressProfileImage } from './imageOptimiser';
 import { uploadProfilePhotoNow } from './profilePhotoUpload';
@@ -60,6 +61,47 @@ test('a session that comes to nothing is cancelled, and the first failure is the
   await expect(upload()).rejects.toThrow('Photo upload failed.');
   expect(cancelMyPhotoUpload).toHaveBeenCalledWith(5);
   expect(uploadMyPhoto).not.toHaveBeenCalled();
+});
+
+describe('the answer to the last step is lost', () => {
+  const lost = new UnsettledUploadError('Cannot upload photo right now.');
+  const told: (number | null)[] = [];
+  const onUnsettledUpload = (id: number | null) => told.push(id);
+
+  beforeEach(() => {
+    told.length = 0;
+  });
+
+  test('the upload stays open, and its name is told before the question', async () => {
+    jest.mocked(finalizeMyPhotoUpload).mockImplementation(async () => {
+      expect(told).toEqual([5]);
+      throw lost;
+    });
+    await expect(upload({ onUnsettledUpload })).rejects.toBe(lost);
+    expect(told).toEqual([5]);
+    expect(cancelMyPhotoUpload).not.toHaveBeenCalled();
+  });
+
+  test.each([
+    { name: 'the photo was made: nothing is sent', ends: [{ id: 8, url: 'https://media/8.jpg' }], asked: [4], sent: 0 },
+    { name: 'still no answer: nothing is sent', ends: [lost], asked: [4], sent: 0 },
+    {
+      name: 'it was not made',
+      ends: [new Error('Not found'), { id: 9, url: 'https://media/9.jpg' }],
+      asked: [4, 5],
+      sent: 1,
+    },
+  ])('the next try asks for it first. $name', async ({ ends, asked, sent }) => {
+    const finalize = jest.mocked(finalizeMyPhotoUpload);
+    for (const end of ends) {
+      if (end instanceof Error) finalize.mockRejectedValueOnce(end);
+      else finalize.mockResolvedValueOnce(end);
+    }
+    const outcome = await upload({ unsettledUploadId: 4, onUnsettledUpload }).catch((error: unknown) => error);
+    expect(outcome).toEqual(ends.at(-1));
+    expect(finalize.mock.calls.map(([id]) => id)).toEqual(asked);
+    expect(uploadFileToSignedUrl).toHaveBeenCalledTimes(sent);
+  });
 });
 
 test.each([

@@ -1,4 +1,5 @@
 import { files } from '../device/files';
+import { UnsettledUploadError } from '../services/apiErrors';
 import { beginFreshnessMeasure } from '../services/freshnessTrace';
 import { cancelMyPhotoUpload, createMyPhotoUpload, finalizeMyPhotoUpload, uploadMyPhoto } from '../services/photoApi';
 import { compressProfileImage, discardPreparedImage, PROFILE_PHOTO_TARGET, type PreparedImage } from './imageOptimiser';
@@ -20,6 +21,10 @@ export interface ProfilePhotoUploadOptions {
   replacesPhotoId?: number;
   /** The account that the photo belongs to; the upload fails once another one is signed in. */
   accountScope?: string;
+  /** The upload of an earlier try that may have become a photo unheard: the service is asked for that one first. */
+  unsettledUploadId?: number | null;
+  /** Told before the service is asked to make an upload a photo, and with null once it has refused. */
+  onUnsettledUpload?: (uploadId: number | null) => void;
   onProgress?: (progress: ProfilePhotoUploadProgress) => void;
 }
 
@@ -39,13 +44,19 @@ export async function uploadProfilePhotoNow(
   let prepared: PreparedImage | null = null;
   try {
     report('preparing', 3);
+    const earlier = await settleEarlierUpload(options);
+    if (earlier) {
+      report('finalizing', 100);
+      endTrace('end', { ...sizes, photo_id: earlier.id });
+      return earlier;
+    }
     prepared = await prepare(uri, inputMimeType, sizes.original_bytes);
     sizes.optimized_bytes = files.size(prepared.uri);
     report('preparing', 18);
     const photo = await send(prepared, options, report);
     report('finalizing', 100);
     endTrace('end', { ...sizes, photo_id: photo.id });
-    return { id: photo.id, url: photo.url };
+    return photo;
   } catch (error) {
     endTrace('error', { ...sizes, message: normalizeProfilePhotoUploadErrorMessage(error) });
     throw error;
@@ -77,6 +88,36 @@ async function prepare(uri: string, mimeType: string, originalBytes: number | nu
   }));
 }
 
+async function settleEarlierUpload(options: ProfilePhotoUploadOptions): Promise<ProfilePhotoUploadResult | null> {
+  if (!options.unsettledUploadId) return null;
+  return finalize(options.unsettledUploadId, options).catch((error: unknown) => {
+    if (error instanceof UnsettledUploadError) throw error;
+    return null;
+  });
+}
+
+async function finalize(uploadId: number, options: ProfilePhotoUploadOptions): Promise<ProfilePhotoUploadResult> {
+  const { replacesPhotoId, accountScope, onUnsettledUpload } = options;
+  onUnsettledUpload?.(uploadId);
+  try {
+    const finalizing = finalizeMyPhotoUpload(uploadId, replacesPhotoId, accountScope);
+    const { id, url } = await traced('profile_finalize', { upload_id: uploadId }, finalizing, (photo) => ({
+      photo_id: photo.id,
+    }));
+    return { id, url };
+  } catch (error) {
+    if (!(error instanceof UnsettledUploadError)) {
+      onUnsettledUpload?.(null);
+      cancelInBackground(uploadId);
+    }
+    throw error;
+  }
+}
+
+const cancelInBackground = (uploadId: number): void => {
+  cancelMyPhotoUpload(uploadId).catch(() => {});
+};
+
 async function send(
   prepared: PreparedImage,
   options: ProfilePhotoUploadOptions,
@@ -94,7 +135,8 @@ async function send(
     console.warn('[photo-upload] signed upload unavailable, falling back to backend:', message);
     report('uploading', 45);
     const sending = uploadMyPhoto(prepared.uri, prepared.mimeType, accountScope);
-    return traced('profile_legacy_fallback', sizeOf(prepared), sending, ({ id }) => ({ photo_id: id }));
+    const photo = await traced('profile_legacy_fallback', sizeOf(prepared), sending, ({ id }) => ({ photo_id: id }));
+    return { id: photo.id, url: photo.url };
   }
 
   report('uploading', 22);
@@ -105,13 +147,12 @@ async function send(
       report('uploading', 22 + 68 * share),
     );
     await traced('profile_signed_upload', start, transfer);
-    report('finalizing', 92);
-    const finalizing = finalizeMyPhotoUpload(upload_id, replacesPhotoId, accountScope);
-    return await traced('profile_finalize', { upload_id }, finalizing, ({ id }) => ({ photo_id: id }));
   } catch (error) {
-    void cancelMyPhotoUpload(upload_id).catch(() => {});
+    cancelInBackground(upload_id);
     throw error;
   }
+  report('finalizing', 92);
+  return finalize(upload_id, options);
 }
 
 const sizeOf = ({ uri }: PreparedImage) => ({ optimized_bytes: files.size(uri) });

@@ -15,6 +15,9 @@ export class ApiError extends Error {
   }
 }
 
+/** No answer came to a photo's last step: it may be in the profile, so its file must not be sent anew. */
+export class UnsettledUploadError extends Error {}
+
 /** What a call says when it fails. */
 export interface FailureText {
   /** Said when the service has no words for it, and when its reply can't be read. */

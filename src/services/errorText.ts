@@ -40,8 +40,8 @@ export function sanitizeBackendDetail(text: string): string {
 
 export function getErrorMessage(value: unknown): string {
   if (typeof value === 'string') return value;
-  if (typeof value === 'object' && value !== null && 'message' in value && typeof value.message === 'string') {
-    return value.message;
+  if (typeof value === 'object' && value !== null) {
+    return 'message' in value && typeof value.message === 'string' ? value.message : '';
   }
   return value ? String(value) : '';
 }

@@ -1,4 +1,5 @@
 import { writeCacheFile } from '../device/files.web';
+import { UnsettledUploadError } from './apiErrors';
 import {
   cancelMyPhotoUpload,
   deleteMyPhoto,
@@ -61,24 +62,29 @@ const offline = () => Promise.reject(new TypeError('Network request failed'));
 test.each([
   { name: 'the storage is slow', answers: [409, 409, 200], detail: 'Photo still uploading', gives: photo },
   { name: 'the storage never gets it', answers: [409], detail: 'photo STILL uploading', gives: 'Photo upload failed.' },
-  { name: 'busy all along', answers: [503], detail: 'Come back later.', gives: 'Come back later.' },
+  { name: 'busy all along', answers: [503], detail: 'Come back later.', gives: 'Come back later.', unsettled: true },
   { name: 'a plain refusal', answers: [409], detail: 'Too dark.', gives: 'Too dark.', tries: 1 },
-  { name: 'a network lost all along', answers: [0], gives: OUT_OF_REACH },
+  { name: 'a network lost all along', answers: [0], gives: OUT_OF_REACH, unsettled: true },
+  { name: 'a service that fails on it', answers: [500], detail: 'Sorry.', gives: 'Sorry.' },
   {
     name: 'another change under way',
     answers: [400],
     detail: 'PHOTO update already in progress (7)',
     gives: 'Another photo update is still finishing. Please try again in a moment.',
     tries: 1,
+    unsettled: true,
   },
-])('an uploaded photo is taken over: $name', async ({ answers, detail, gives, tries }) => {
+])('an uploaded photo is taken over: $name', async ({ answers, detail, gives, tries, unsettled = false }) => {
   const asked = playService((_, count) => {
     const status = answers[count - 1] ?? answers[0] ?? 0;
     return status ? reply(status, status === 200 ? photo : { detail }) : offline();
   });
-  const outcome = outcomeOf(finalizeMyPhotoUpload(7, 4));
+  const outcome = finalizeMyPhotoUpload(7, 4).catch((error: Error) => error);
   await jest.advanceTimersByTimeAsync(10_000);
-  expect(await outcome).toEqual(gives);
+  const end = await outcome;
+  expect(end instanceof Error ? end.message : end).toEqual(gives);
+  // Only then may the photo be there without our knowing.
+  expect(end instanceof UnsettledUploadError).toBe(unsettled);
   const waits = asked.slice(1).map(({ at }, index) => at - (asked[index]?.at ?? 0));
   expect(waits).toEqual([500, 1_000, 1_500].slice(0, (tries ?? (answers.length > 1 ? answers.length : 4)) - 1));
   expect(asked[0]).toMatchObject({ path: '/profiles/me/photos/uploads/7/finalize', body: '{"replaces_photo_id":4}' });

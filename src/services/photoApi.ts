@@ -1,5 +1,12 @@
 import { dedupeRequest } from './apiCache';
-import { ApiError, ignoreNotFound, type PhotoAction, rawDetailOr, toPhotoError } from './apiErrors';
+import {
+  ApiError,
+  ignoreNotFound,
+  type PhotoAction,
+  rawDetailOr,
+  toPhotoError,
+  UnsettledUploadError,
+} from './apiErrors';
 import { getCurrentAuthSessionScope } from './authScope';
 import { getErrorMessage } from './errorText';
 import { inTurn } from './inTurn';
@@ -37,13 +44,13 @@ export const fetchMyPhotos = (): Promise<MyPhoto[]> =>
   askService(PHOTOS, { failure: rawDetailOr('Failed to load photos'), read: listOf(myPhoto) });
 
 /**
- * The service takes one photo change at a time, so each waits for the one before it, whoever asked for it.
- * What one account asked for is never done for the next.
+ * The service takes one photo change of a member at a time, so each waits for the one before it, whoever asked for it.
+ * What one account asked for is never done for the next, and never keeps the next one waiting.
  */
 const changePhotos = <Result>(
   change: (accountScope: string | undefined) => Promise<Result>,
   accountScope = getCurrentAuthSessionScope()?.accountKey,
-): Promise<Result> => inTurn(PHOTOS, () => change(accountScope));
+): Promise<Result> => inTurn(`${PHOTOS} ${accountScope}`, () => change(accountScope));
 
 const photoFailure = (action: PhotoAction) => (error: unknown) => {
   throw toPhotoError(error, action);
@@ -69,14 +76,16 @@ export const createMyPhotoUpload = (
 const FINALIZE_FAILED = 'Photo upload failed.';
 const FINALIZE_RETRY_DELAYS_MS = [500, 1_000, 1_500];
 const STILL_UPLOADING = 'photo still uploading';
-const PASSING_DETAILS = [
-  STILL_UPLOADING,
-  'upload not found in storage yet',
-  'storage service is temporarily unavailable',
-];
+const NOT_ARRIVED = [STILL_UPLOADING, 'upload not found in storage yet'];
+const PASSING_DETAILS = [...NOT_ARRIVED, 'storage service is temporarily unavailable'];
 const PASSING_STATUSES = [408, 423, 425, 429];
+/** Of a gate before the service, or of a session that has ended: neither knows what became of an earlier try. */
+const BLIND_STATUSES = [401, 502, 503, 504];
 
-/** Makes an uploaded file a photo of the profile. The storage may take a moment to know the file. */
+/**
+ * Makes an uploaded file a photo of the profile; asked again, it gives the same photo. The storage may take a moment to
+ * know the file. Fails with an `UnsettledUploadError` while nobody knows whether the photo was made.
+ */
 export const finalizeMyPhotoUpload = (
   uploadId: number,
   replacesPhotoId?: number | null,
@@ -84,9 +93,20 @@ export const finalizeMyPhotoUpload = (
 ): Promise<SavedPhoto> =>
   dedupeRequest(`photo upload ${uploadId}`, 'POST', () =>
     changePhotos((account) => finalizeWithRetries(uploadId, replacesPhotoId, account), accountScope).catch(
-      photoFailure('upload'),
+      (error: unknown) => {
+        if (isUnsettled(error)) throw new UnsettledUploadError(toPhotoError(error, 'upload').message);
+        throw includesAny(error, [STILL_UPLOADING]) ? new Error(FINALIZE_FAILED) : toPhotoError(error, 'upload');
+      },
     ),
   );
+
+function isUnsettled(error: unknown): boolean {
+  if (includesAny(error, NOT_ARRIVED)) return false;
+  if (!(error instanceof ApiError && error.status)) return true;
+  // An earlier try may be the update that is in progress.
+  const isBlind = [...PASSING_STATUSES, ...BLIND_STATUSES].includes(error.status);
+  return isBlind || includesAny(error, ['photo update already in progress']);
+}
 
 async function finalizeWithRetries(
   uploadId: number,
@@ -104,9 +124,7 @@ async function finalizeWithRetries(
       });
     } catch (error) {
       const delay = FINALIZE_RETRY_DELAYS_MS[attempt];
-      if (delay === undefined || !mayPass(error)) {
-        throw error instanceof ApiError && includesAny(error, [STILL_UPLOADING]) ? new Error(FINALIZE_FAILED) : error;
-      }
+      if (delay === undefined || !mayPass(error)) throw error;
       await new Promise((resolve) => setTimeout(resolve, delay));
     }
   }
