@@ -64,7 +64,11 @@ const MEMBER_ONLY: Name[] = [
 ];
 
 test.each<{ name: string; enter: () => void; without: Name[] }>([
-  { name: 'a member', enter() {}, without: ['recheckEmailVerification', 'dropAbandonedOnboardingMarker'] },
+  {
+    name: 'a member',
+    enter() {},
+    without: ['flushQueuedOnboardingDraftSync', 'recheckEmailVerification', 'dropAbandonedOnboardingMarker'],
+  },
   {
     name: 'behind the email gate, in the middle of the wizard',
     enter() {

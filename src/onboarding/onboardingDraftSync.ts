@@ -17,12 +17,26 @@ import {
   PROFILE_PHONE_NUMBER_REJECTION_DETAIL,
 } from './profileTextPolicy';
 
+type AcceptedDraftListener = (accountKey: string, values: OnboardingDraftValues) => void;
+
+const listeners = new Set<AcceptedDraftListener>();
+
+/** Tells what the service has taken of a draft, until the returned function is called. */
+export function subscribeAcceptedDrafts(listener: AcceptedDraftListener): () => void {
+  listeners.add(listener);
+  return () => {
+    listeners.delete(listener);
+  };
+}
+
 /** False when someone else, or nobody, is signed in. */
 async function sendAsOwner(owner: string, step: number, values: OnboardingDraftValues): Promise<boolean> {
   const session = await getSessionRaw().catch(() => null);
   const accountScope = sessionAccountKey(session);
   if (owner !== accountScope && owner !== toAccountKey(session?.email)) return false;
-  await saveOnboardingDraftStep(step, sanitizeOnboardingDraftValues(values, step), { accountScope });
+  const sent = sanitizeOnboardingDraftValues(values, step);
+  await saveOnboardingDraftStep(step, sent, { accountScope });
+  for (const listener of listeners) listener(accountScope, sent);
   return true;
 }
 
@@ -68,6 +82,11 @@ function attemptToSend(owner: string): Promise<Attempt> {
   const attempt = sendQueuedDraft(owner).finally(() => attempts.delete(owner));
   attempts.set(owner, attempt);
   return attempt;
+}
+
+/** For a save that must not be overtaken by a draft which is on its way. */
+export async function whenDraftAttemptEnded(ownerKey: string): Promise<void> {
+  await attempts.get(toAccountKey(ownerKey));
 }
 
 /** Keeps the save until the service has it. Rejects when the phone can't store it. */

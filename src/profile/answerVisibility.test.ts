@@ -27,7 +27,7 @@ test('each flag has its name at the service', () => {
 test('the service wins where it holds a choice; hidden answers that it lacks are to be sent', () => {
   const local = { showReligion: false, showDrinking: false, showUniversity: false, showChildren: true };
   const server = { show_religion: null, show_drinking: true, show_ethnicity: false };
-  expect(unsyncedHiddenProfileAnswers(local, server)).toEqual({ show_religion: false });
+  expect(unsyncedHiddenProfileAnswers(local, server)).toEqual(['showReligion']);
   expect(mergeServerProfileVisibility(local, server)).toEqual({ ...local, showDrinking: true, showEthnicity: false });
   expect(mergeServerProfileVisibility(local, { show_university: true }).showUniversity).toBe(true);
 });

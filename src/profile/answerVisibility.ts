@@ -21,6 +21,8 @@ const ALL_FLAGS = [...PROFILE_ANSWER_VISIBILITY, { flag: 'showUniversity', apiFl
 
 export type ProfileVisibilityFlag = (typeof ALL_FLAGS)[number]['flag'];
 
+export const PROFILE_VISIBILITY_FLAGS: readonly ProfileVisibilityFlag[] = ALL_FLAGS.map(({ flag }) => flag);
+
 /** Only false hides an answer. */
 export type ProfileAnswerVisibility = Partial<Pick<UserProfile, ProfileVisibilityFlag>>;
 
@@ -51,9 +53,8 @@ export function mergeServerProfileVisibility<Profile extends ProfileAnswerVisibi
 export function unsyncedHiddenProfileAnswers(
   profile: ProfileAnswerVisibility,
   server: ServerVisibility,
-): ProfileVisibilityFlags {
-  const hidden = PROFILE_ANSWER_VISIBILITY.filter(
+): ProfileVisibilityFlag[] {
+  return PROFILE_ANSWER_VISIBILITY.filter(
     ({ flag, apiFlag }) => profile[flag] === false && (server[apiFlag] ?? null) === null,
-  );
-  return Object.fromEntries(hidden.map(({ apiFlag }) => [apiFlag, false]));
+  ).map(({ flag }) => flag);
 }

@@ -1,10 +1,5 @@
 import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL as PHONE } from '../onboarding/profileTextPolicy';
-import {
-  acceptInterestSelection,
-  findProfileEditIssue,
-  PROFILE_EDIT_MIN_INTERESTS_MESSAGE,
-  revertRefusedProfileSave,
-} from './profileEditRules';
+import { acceptInterestSelection, findProfileEditIssue, PROFILE_EDIT_MIN_INTERESTS_MESSAGE } from './profileEditRules';
 
 const NUMBER = '0771234567';
 const interests = ['Music', 'Art', 'Books'];
@@ -33,17 +28,4 @@ test.each([
 ])('from %d interests to %d: %p', (current, proposed, accepted) => {
   const some = (count: number) => Array.from({ length: count }, (_, index) => `${current}${proposed}${index}`);
   expect(acceptInterestSelection(some(current), some(proposed))).toBe(accepted);
-});
-
-test('a refused save takes back its own values and nothing newer', () => {
-  const before: Record<string, unknown> = { bio: 'Old', interests: ['Art'], intent: 'Long-term' };
-  const attempted = { bio: 'New', interests: ['Art', 'Music'], religion: 'Catholic' };
-  const latest = { ...before, ...attempted, intent: 'Friendship' };
-  expect(revertRefusedProfileSave(latest, before, attempted)).toEqual({ ...before, intent: 'Friendship' });
-
-  const editedSince = { ...latest, bio: 'Newer', interests: ['Music', 'Art'] };
-  expect(revertRefusedProfileSave(editedSince, before, attempted)).toMatchObject({
-    bio: 'Newer',
-    interests: ['Music', 'Art'],
-  });
 });

@@ -33,19 +33,3 @@ export function findProfileEditIssue(draft: Omit<ProfileTexts, 'name'>): Profile
 /** Refuses only a change that takes interests away and leaves too few. */
 export const acceptInterestSelection = (current: readonly string[], proposed: readonly string[]): boolean =>
   proposed.length >= Math.min(PROFILE_MIN_INTERESTS, current.length);
-
-const isSameValue = (one: unknown, other: unknown): boolean =>
-  one === other || JSON.stringify(one) === JSON.stringify(other);
-
-/** Takes back what a refused save had put in place, and nothing that the member changed since. */
-export function revertRefusedProfileSave<Profile extends object>(
-  latest: Profile,
-  beforeSave: Profile,
-  attempted: Partial<Profile>,
-): Profile {
-  const reverted = { ...latest };
-  for (const field of Object.keys(attempted) as (keyof Profile)[]) {
-    if (isSameValue(latest[field], attempted[field])) reverted[field] = beforeSave[field];
-  }
-  return reverted;
-}

@@ -73,6 +73,8 @@ export interface UserProfile {
   onboardingDraftActive?: boolean;
   profileStatus?: string;
   preOnboardingSelfieUrl?: string;
+  /** Answers given on this phone that the service has yet to accept. */
+  unsent?: readonly (keyof UserProfile)[];
 }
 
 /** What the member has answered so far. Flags come along only when the member touched them. */

@@ -112,4 +112,5 @@ const normalizedFields = (stored: JsonRecord, accountKey: string) =>
     hasCompletedOnboarding: Boolean(stored.hasCompletedOnboarding),
     onboardingStep: Number.isFinite(stored.onboardingStep) ? Number(stored.onboardingStep) : undefined,
     onboardingDraftActive: Boolean(stored.onboardingDraftActive),
+    unsent: Array.isArray(stored.unsent) ? stored.unsent : undefined,
   }) satisfies Partial<UserProfile>;

@@ -1,18 +1,24 @@
 import type { UsernameRecoverySetupInput } from '../../auth/UsernameRecoverySetupScreen';
 import { getAccountStatus, saveUsernameRecoverySetup } from '../../services/accountApi';
 import type { ProfileAccountScope } from '../../services/authScope';
+import { fetchMyProfileForSync } from '../../services/profileApi';
 import type { UserProfile } from '../../services/profileRecords';
 import { getProfileStatusBundle } from '../../services/statusBundle';
 import type { SelfiePrecheckResult } from '../../services/verificationApi';
 import { removeOnboardingStartedMarker } from '../ownProfile/onboardingMarker';
-import { captureProfileScope, changeSession, isProfileScopeStillCurrent } from '../ownProfile/profileCommit';
+import {
+  captureProfileScope,
+  changeSession,
+  isProfileScopeStillCurrent,
+  profileToChange,
+} from '../ownProfile/profileCommit';
 import {
   isCompletedServerProfileStatus,
   mergeProfileStatusBundleState,
   restoreCompletedServerProfileState,
 } from '../ownProfile/profileRules';
 import { askAboutProfile, commitAnswer } from '../ownProfile/profileWrites';
-import { loadServerProfileIntoLocal } from '../ownProfile/serverProfileMerge';
+import { mergeServerProfile } from '../ownProfile/serverProfileMerge';
 import { getShell, setShell, shellState } from '../shellState';
 import { isRecoverySetupDone } from './gates';
 
@@ -20,32 +26,32 @@ import { isRecoverySetupDone } from './gates';
 type PassedGate = Pick<UserProfile, 'usernameRecoverySetupCompleted'> &
   Partial<Pick<UserProfile, 'preOnboardingSelfieUrl' | 'profileVerificationPrechecked'>>;
 
-async function askAgain(profile: UserProfile, { accountKey }: ProfileAccountScope): Promise<UserProfile> {
-  const [loaded, bundle] = await Promise.all([
-    loadServerProfileIntoLocal(profile, undefined, accountKey).catch(() => profile),
-    getProfileStatusBundle(true, accountKey).catch(() => null),
-  ]);
-  return bundle ? mergeProfileStatusBundleState(loaded, bundle) : loaded;
-}
-
 /** Takes the member on to whatever gate is next, with the service's newest view of the account. */
 async function passGate(passed: PassedGate, scope: ProfileAccountScope): Promise<void> {
   const facts = { ...passed, requiresProfileVerification: true };
-  const asked = askAboutProfile();
-  const answered = await askAgain({ ...asked.profile, ...facts }, scope);
+  const question = askAboutProfile(scope);
+  const [server, bundle] = await Promise.all([
+    fetchMyProfileForSync(scope.accountKey).catch(() => undefined),
+    getProfileStatusBundle(true, scope.accountKey).catch(() => null),
+  ]);
   if (!(await isProfileScopeStillCurrent(scope))) return;
-  const { usernameRecoverySetupCompleted: isHeldAsDone, profileStatus, onboardingDraftActive } = answered;
-  const usernameRecoverySetupCompleted = isHeldAsDone || passed.usernameRecoverySetupCompleted;
-  const isFinished = isCompletedServerProfileStatus(profileStatus) && !onboardingDraftActive;
-  const profile = restoreCompletedServerProfileState({
-    ...answered,
-    ...facts,
-    usernameRecoverySetupCompleted,
-    ...(isFinished && { hasCompletedOnboarding: true, onboardingStep: undefined }),
-  });
-  if (profile.hasCompletedOnboarding) await removeOnboardingStartedMarker();
+
+  const fold = (latest: UserProfile): UserProfile => {
+    const known = { ...latest, ...facts };
+    const loaded = server === undefined ? known : mergeServerProfile(known, server);
+    const answered = bundle ? mergeProfileStatusBundleState(loaded, bundle) : loaded;
+    const isFinished = isCompletedServerProfileStatus(answered.profileStatus) && !answered.onboardingDraftActive;
+    return restoreCompletedServerProfileState({
+      ...answered,
+      ...facts,
+      usernameRecoverySetupCompleted: answered.usernameRecoverySetupCompleted || passed.usernameRecoverySetupCompleted,
+      ...(isFinished && { hasCompletedOnboarding: true, onboardingStep: undefined }),
+    });
+  };
+  const { hasCompletedOnboarding, usernameRecoverySetupCompleted } = fold(profileToChange());
+  if (hasCompletedOnboarding) void removeOnboardingStartedMarker();
   setShell({ recoverySelfiePending: !usernameRecoverySetupCompleted });
-  await commitAnswer(asked, profile, scope);
+  await commitAnswer(question, fold);
   await changeSession({
     usernameRecoverySetupCompleted,
     requiresProfileVerification: true,

@@ -31,6 +31,7 @@ import {
   restoreCompletedOnboarding,
   syncCompletedProfile,
 } from '../ownProfile/completedProfileSync';
+import { followAcceptedDrafts } from '../ownProfile/onboardingHandlers';
 import { dropAbandonedOnboardingMarker } from '../ownProfile/onboardingMarker';
 import { followPhotoQueue } from '../ownProfile/photoQueueEvents';
 import { refreshProfileThrottled } from '../ownProfile/profileRefresh';
@@ -63,10 +64,10 @@ function adoptPhotos(): Promise<void> {
   return adoptProfilePhotoQueueForOwner(shellAccountKey(), latestProfile?.photos, { lastSessionOwner: launchOwnerKey });
 }
 
-const flushDrafts = (): Promise<unknown> =>
-  Promise.all(
-    [...new Set([shellAccountKey(), toAccountKey(getShell().session?.email)])].map(flushQueuedOnboardingDraftSync),
-  );
+async function flushDrafts(): Promise<void> {
+  const owners = new Set([shellAccountKey(), toAccountKey(getShell().session?.email)]);
+  await Promise.all([...owners].map(flushQueuedOnboardingDraftSync));
+}
 
 async function syncWhenDue(options?: { force: boolean }): Promise<void> {
   if (isCompletedProfileSyncDue(getShell().latestProfile)) await syncCompletedProfile(options);
@@ -92,6 +93,7 @@ const DUTIES: readonly Duty[] = [
   { start: followReissuedTokens },
   { start: followStatusBundles },
   { start: followPhotoQueue },
+  { start: followAcceptedDrafts },
   { start: keepSavedDataEntry },
   { start: keepMatchPreferences },
   { start: followRecoverySetup },
@@ -119,7 +121,8 @@ const DUTIES: readonly Duty[] = [
     onForeground: retryQueuedProfilePhotos,
   },
   {
-    runsWhile: (shell) => isUsable(shell) && [shellAccountKey(shell), shell.session?.email],
+    // Of a finished profile the whole is sent: a draft that came after it would open the wizard again.
+    runsWhile: (shell) => isUsable(shell) && !isOnboarded(shell) && [shellAccountKey(shell), shell.session?.email],
     start: flushDrafts,
     every: { ms: 30_000, work: flushDrafts },
     onNetworkRegained: flushDrafts,

@@ -2,6 +2,7 @@ import { calculateResumeStep } from '../../onboarding/profileCompletion';
 import { type OnboardingStepNotice, resolveFixableProfileRejection } from '../../onboarding/profileTextPolicy';
 import type { UserProfile } from '../../services/profileRecords';
 import { isCompletedServerProfileStatus, isProfileCompletionRejection } from './profileRules';
+import { markSent, WHOLE_PROFILE } from './unsentAnswers';
 
 type AccountGates = Partial<Pick<UserProfile, 'usernameRecoverySetupCompleted' | 'profileVerificationPrechecked'>>;
 
@@ -34,7 +35,8 @@ export function resolveCompletedProfileRefusal(
   const notice = resolveFixableProfileRejection(message, sent);
   if (notice && !isHeldAsCompleted) return { profile: backAt(notice.step), isFinal: true, notice, gates: {} };
   if (!isProfileCompletionRejection(message)) {
-    return notice && { profile: latest, isFinal: true, notice: null, gates: {} };
+    // The service keeps its own words, which the next refresh brings back.
+    return notice && { profile: markSent(latest, WHOLE_PROFILE), isFinal: true, notice: null, gates: {} };
   }
 
   const words = message.toLowerCase();

@@ -10,6 +10,7 @@ import { changeSession } from './profileCommit';
 import { onRefreshProfile } from './profileRefresh';
 
 const PUT = 'PUT /profiles/me';
+const HIDE = 'PATCH /profiles/me/visibility';
 const BUNDLE = 'GET /profiles/me/status-bundle';
 const launched = (changes: Partial<UserProfile> = {}) =>
   finishedProfile({ profileStatus: 'draft', onboardingDraftActive: true, ...changes });
@@ -37,6 +38,7 @@ afterEach(() => jest.restoreAllMocks());
 test('a finished profile is sent until the service holds it as finished, then no more', async () => {
   await signInMember(
     launched({
+      unsent: ['bio', 'showReligion'],
       showReligion: false,
       requiresProfileVerification: true,
       preOnboardingSelfieUrl: 'https://media/me.jpg',
@@ -45,13 +47,14 @@ test('a finished profile is sent until the service holds it as finished, then no
   const draftKey = `livoza_onboarding_draft_sync:${RUDO}`;
   await keyValueStore.setItem(draftKey, JSON.stringify({ step: 9, values: { showReligion: false } }));
   const sync = syncCompletedProfile();
+  // Others see the profile as soon as it is taken. This service can't hide answers of a profile that it doesn't have.
+  await (await service.next(HIDE)).answer(404, { detail: 'Profile not found' });
   const put = await service.next(PUT);
   await syncCompletedProfile();
   expect(await service.waiting()).toEqual([]);
   await put.answer(200, { status: 'active', onboarding_draft_active: false, dob: ' ', photo_urls: [] });
 
-  // The queued draft carried the hidden answer, and goes now.
-  const hide = await service.next('PATCH /profiles/me/visibility');
+  const hide = await service.next(HIDE);
   expect(hide.body).toEqual({ show_religion: false });
   await hide.answer(200, {});
   const selfie = await service.next('POST /verification');
@@ -64,6 +67,7 @@ test('a finished profile is sent until the service holds it as finished, then no
     onboardingDraftActive: false,
     dob: '1998-02-03',
     photos: finishedProfile().photos,
+    unsent: undefined,
     preOnboardingSelfieUrl: undefined,
     profileVerificationPrechecked: true,
     isVerified: true,
@@ -71,6 +75,23 @@ test('a finished profile is sent until the service holds it as finished, then no
   expect([await keyValueStore.getItem(draftKey), isCompletedProfileSyncDue(latest())]).toEqual([null, false]);
   await syncCompletedProfile();
   expect(await service.waiting()).toEqual([]);
+});
+
+test('a profile with a hidden answer waits until the service knows what to hide', async () => {
+  await signInMember(launched({ unsent: ['showReligion'], showReligion: false }));
+  const draftKey = `livoza_onboarding_draft_sync:${RUDO}`;
+  await keyValueStore.setItem(draftKey, JSON.stringify({ step: 9, values: { showReligion: false } }));
+  const unheard = syncCompletedProfile({ force: true });
+  await (await service.next(HIDE)).answer(500);
+  await unheard;
+  expect([await service.waiting(), await keyValueStore.getItem(draftKey)]).toEqual([[], expect.any(String)]);
+
+  const sync = syncCompletedProfile({ force: true });
+  await (await service.next(HIDE)).answer(200, { show_religion: false });
+  await answerPut(200, { status: 'active', onboarding_draft_active: false, show_religion: true });
+  await (await service.next(BUNDLE)).answer(500);
+  await sync;
+  expect([latest()?.showReligion, await keyValueStore.getItem(draftKey)]).toEqual([false, null]);
 });
 
 test('a photo that is uploaded during a sync reaches the service after it', async () => {

@@ -1,6 +1,6 @@
-import { clearQueuedOnboardingDraftSync } from '../../onboarding/onboardingDraftSync';
+import { clearQueuedOnboardingDraftSync, whenDraftAttemptEnded } from '../../onboarding/onboardingDraftSync';
 import { getProfileCompletionState } from '../../onboarding/profileCompletion';
-import { unsyncedHiddenProfileAnswers } from '../../profile/answerVisibility';
+import { ApiError } from '../../services/apiErrors';
 import type { ProfileAccountScope } from '../../services/authScope';
 import { getErrorMessage } from '../../services/errorText';
 import { type MyProfilePayload, upsertProfile } from '../../services/profileApi';
@@ -28,8 +28,10 @@ import {
   restoreCompletedServerProfileState,
   sanitizeHostedPhotoUrls,
 } from './profileRules';
-import { askAboutProfile, beginProfileWrite, commitAnswer, endProfileWrite, inProfileTurn } from './profileWrites';
-import { hideOnService, mergePhotos, mergeServerFacts } from './serverProfileMerge';
+import { hasForgottenAnswers, inProfileTurn, tellAboutProfile } from './profileWrites';
+import { mergePhotos, mergeServerFacts } from './serverProfileMerge';
+import { WHOLE_PROFILE } from './unsentAnswers';
+import { sendUnsentVisibility } from './visibilitySync';
 
 const MIN_GAP_MS = 30_000;
 
@@ -87,11 +89,12 @@ export function buildCompletedProfileSyncSignature(profile: UserProfile): string
   });
 }
 
-/** The member has finished, and the service doesn't hold the profile as finished yet. */
-export const isCompletedProfileSyncDue = (profile: UserProfile | null): boolean =>
-  Boolean(profile?.hasCompletedOnboarding) &&
-  (Boolean(profile?.onboardingDraftActive) ||
-    !['active', 'verification_required'].includes(profile?.profileStatus ?? ''));
+/** The member has finished, and the service doesn't hold the profile as finished yet, or lacks some of it. */
+export function isCompletedProfileSyncDue(profile: UserProfile | null): boolean {
+  if (!profile?.hasCompletedOnboarding) return false;
+  const isHeld = ['active', 'verification_required'].includes(profile.profileStatus ?? '');
+  return !isHeld || Boolean(profile.onboardingDraftActive) || hasForgottenAnswers();
+}
 
 /** Sends a finished profile until the service holds it as finished. Rejects only when the phone can't store it. */
 export async function syncCompletedProfile({ force = false }: { force?: boolean } = {}): Promise<void> {
@@ -140,10 +143,13 @@ async function runSync(current: UserProfile, scope: ProfileAccountScope, own: Sy
     if (await isProfileScopeStillCurrent(scope)) await takeRefusal(error, current, scope, own);
     return;
   }
-  if (current.onboardingDraftActive) await tellHiddenAnswers(scope);
+  const isHeard = await sendUnsentVisibility(scope).then(
+    () => true,
+    () => false,
+  );
   await submitPendingSelfie(scope);
   await refreshStatusBundle(scope);
-  if (!(await isProfileScopeStillCurrent(scope))) return;
+  if (!isHeard || !(await isProfileScopeStillCurrent(scope))) return;
   await clearQueuedOnboardingDraftSync(scope.accountKey);
   await clearQueuedOnboardingDraftSync(current.email);
 }
@@ -159,23 +165,31 @@ function foldSyncReply(sent: UserProfile, reply: MyProfilePayload): UserProfile 
   };
 }
 
+/** Others see the profile as soon as the service has taken it: what is hidden must be known before. */
+async function hideFirst(scope: ProfileAccountScope): Promise<void> {
+  await sendUnsentVisibility(scope).catch((error: unknown) => {
+    // A service that has no profile yet has nothing to hide either: it is told again when it has one.
+    const isRefusal = error instanceof ApiError && error.status !== undefined && error.status < 500;
+    if (!isRefusal) throw error;
+  });
+}
+
 /** True when the service has taken the profile, and it is still the one that the phone shows. */
 async function sendCompletedProfile(scope: ProfileAccountScope, own: SyncMemory): Promise<boolean> {
+  // A draft that arrived after the profile would open the wizard again.
+  await whenDraftAttemptEnded(scope.accountKey);
+  await hideFirst(scope);
   if (!(await isProfileScopeStillCurrent(scope))) return false;
-  const write = beginProfileWrite({ scope, base: profileToChange(), changes: {}, isWhole: true });
-  try {
-    const asked = askAboutProfile(write);
-    const payload = buildProfileUpsertPayload(asked.profile);
-    const answered = foldSyncReply(asked.profile, await upsertProfile(payload, { accountScope: scope.accountKey }));
-    if (!(await isProfileScopeStillCurrent(scope))) return false;
+  return tellAboutProfile(scope, { told: WHOLE_PROFILE }, async (profile) => {
+    const payload = buildProfileUpsertPayload(profile);
+    const reply = await upsertProfile(payload, { accountScope: scope.accountKey });
+    if (!(await isProfileScopeStillCurrent(scope))) return null;
     own.refused = null;
     const latest = profileToChange();
-    if (!latest.hasCompletedOnboarding || profileOwnerKey(latest) !== scope.accountKey) return false;
-    own.accepted = buildCompletedProfileSyncSignature(answered);
-    return await commitAnswer(asked, answered, scope);
-  } finally {
-    endProfileWrite(write);
-  }
+    if (!latest.hasCompletedOnboarding || profileOwnerKey(latest) !== scope.accountKey) return null;
+    own.accepted = buildCompletedProfileSyncSignature(foldSyncReply(profile, reply));
+    return (newest) => foldSyncReply(newest, reply);
+  });
 }
 
 async function takeRefusal(
@@ -202,19 +216,6 @@ async function takeRefusal(
     ? 'completed profile needs a member fix:'
     : 'completed profile background sync failed:';
   console.warn(`[profile] ${outcome}`, message);
-}
-
-/**
- * The wizard's visibility flags travel only with its drafts, and a draft that still waits is dropped now. Without this
- * the service would show what the member hid.
- */
-async function tellHiddenAnswers({ accountKey }: ProfileAccountScope): Promise<void> {
-  const profile = profileToChange();
-  const hidden = {
-    ...unsyncedHiddenProfileAnswers(profile, {}),
-    ...(profile.showUniversity === false && { show_university: false }),
-  };
-  await hideOnService(hidden, accountKey);
 }
 
 /** The selfie that the member took before onboarding; what fails is tried again by the next sync. */

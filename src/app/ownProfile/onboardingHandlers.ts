@@ -1,7 +1,8 @@
-import { saveOnboardingStepDraft } from '../../onboarding/onboardingDraftSync';
+import { saveOnboardingStepDraft, subscribeAcceptedDrafts } from '../../onboarding/onboardingDraftSync';
 import type { OnboardingStepDraft } from '../../onboarding/onboardingDraftValues';
 import { sanitizeOnboardingDraftValues } from '../../onboarding/onboardingDraftValues';
 import { clampOnboardingStep } from '../../onboarding/profileCompletion';
+import { PROFILE_VISIBILITY_FLAGS } from '../../profile/answerVisibility';
 import type { ProfileAccountScope } from '../../services/authScope';
 import { hideExploreOnIos } from '../../services/buildFlags';
 import type { OnboardingDraftValues, UserProfile } from '../../services/profileRecords';
@@ -18,6 +19,7 @@ import {
   putProfile,
 } from './profileCommit';
 import { sanitizeStoredPhotoUrls } from './profileRules';
+import { changedFields, markSent, markUnsent, WHOLE_PROFILE } from './unsentAnswers';
 
 /** The account whose wizard is open; null when there is nothing to write for it any more. */
 const captureDraftScope = (): ProfileAccountScope | null =>
@@ -28,7 +30,7 @@ function withDraftValues(
   { accountKey }: ProfileAccountScope,
 ): UserProfile {
   const base = profileToChange();
-  return {
+  const changed: UserProfile = {
     ...base,
     ...values,
     // The step was left with a text that is no height.
@@ -38,7 +40,22 @@ function withDraftValues(
     hasCompletedOnboarding: false,
     photos: sanitizeStoredPhotoUrls(values.photos ?? base.photos),
   };
+  return markUnsent(changed, changedFields(base, changed));
 }
+
+/** What is hidden stays marked until the call for it was heard: a draft may lose such flags. */
+function takeAcceptedDraft(accountKey: string, values: OnboardingDraftValues): void {
+  const scope = captureDraftScope();
+  if (scope?.accountKey !== accountKey) return;
+  const profile = profileToChange();
+  const { heightCm, ...others } = values;
+  const changedSince = changedFields(profile, { ...profile, ...others, heightCm: heightCm ?? undefined });
+  const accepted = WHOLE_PROFILE.filter((field) => field in values && !changedSince.includes(field));
+  putProfile(markSent(profile, accepted), scope).catch(() => {});
+}
+
+/** Keeps count of the wizard's answers that the service has, until the returned function is called. */
+export const followAcceptedDrafts = (): (() => void) => subscribeAcceptedDrafts(takeAcceptedDraft);
 
 /** The member edits a step. Rejects when the phone can't store it. */
 export async function onDraftChange(values: OnboardingDraftValues, step: number): Promise<void> {
@@ -63,7 +80,9 @@ export async function onStepDraftSave(draft: OnboardingStepDraft): Promise<void>
   if (!scope || step === null) return;
   const values = sanitizeOnboardingDraftValues(draft.values, step, profileToChange());
   await putProfile({ ...withDraftValues(values, scope), onboardingStep: step }, scope).catch(() => {});
-  if (isProfileScopeCurrent(scope)) await saveOnboardingStepDraft(scope.accountKey, { ...draft, step, values });
+  // The last step is saved while the wizard ends: the finished profile says it all.
+  const isStillOpen = isProfileScopeCurrent(scope) && !profileToChange().hasCompletedOnboarding;
+  if (isStillOpen) await saveOnboardingStepDraft(scope.accountKey, { ...draft, step, values });
 }
 
 /** The member finished the wizard: the app opens, and the service gets the profile in the background. */
@@ -83,7 +102,9 @@ export async function onComplete(values: OnboardingDraftValues): Promise<void> {
     onboardingDraftActive: true,
     profileStatus: 'draft',
   };
-  if (!(await commitProfile(profile, {}, scope))) return;
+  // An older draft that arrives late must not come back over what the member has just finished.
+  const hidden = PROFILE_VISIBILITY_FLAGS.filter((flag) => profile[flag] === false);
+  if (!(await commitProfile(markUnsent(profile, [...WHOLE_PROFILE, ...hidden]), {}, scope))) return;
   void refreshLocation({ force: true });
   syncCompletedProfile({ force: true }).catch(() => {});
 }

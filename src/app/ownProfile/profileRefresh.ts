@@ -11,12 +11,12 @@ import {
   profileToChange,
 } from './profileCommit';
 import { mergeProfileStatusBundleState } from './profileRules';
-import { type AskedProfile, askAboutProfile, commitAnswer } from './profileWrites';
-import { loadServerProfileIntoLocal } from './serverProfileMerge';
+import { askAboutProfile, commitAnswer, type ProfileQuestion } from './profileWrites';
+import { mergeServerProfile } from './serverProfileMerge';
+import { sendUnsentVisibility } from './visibilitySync';
 
 interface Reading {
-  scope: ProfileAccountScope;
-  asked: AskedProfile;
+  question: ProfileQuestion;
   server: Promise<MyProfilePayload | null>;
 }
 
@@ -24,8 +24,8 @@ let reading: Reading | null = null;
 
 /** Whoever joins a running request gets an answer to what was asked when it began, not to what is known now. */
 function readServerProfile(scope: ProfileAccountScope): Reading {
-  if (reading && isProfileScopeCurrent(reading.scope)) return reading;
-  const started = { scope, asked: askAboutProfile(), server: fetchMyProfileForSync(scope.accountKey) };
+  if (reading && isProfileScopeCurrent(reading.question.scope)) return reading;
+  const started = { question: askAboutProfile(scope), server: fetchMyProfileForSync(scope.accountKey) };
   reading = started;
   const end = () => {
     if (reading === started) reading = null;
@@ -46,15 +46,20 @@ export async function onRefreshProfile({
   const { session } = getShell();
   if (!session?.accessToken || !session.email) return;
 
-  const { asked, server } = readServerProfile(scope);
-  const merged = await loadServerProfileIntoLocal(asked.profile, await server, scope.accountKey);
+  const { question, server } = readServerProfile(scope);
+  const answer = await server;
   if (!(await isProfileScopeStillCurrent(scope))) return;
   const bundle = await getProfileStatusBundle(forceStatusBundle, scope.accountKey).catch(() => null);
   if (!(await isProfileScopeStillCurrent(scope))) return;
 
-  const stored = commitAnswer(asked, bundle ? mergeProfileStatusBundleState(merged, bundle) : merged, scope);
+  const stored = commitAnswer(question, (profile) => {
+    const merged = mergeServerProfile(profile, answer);
+    return bundle ? mergeProfileStatusBundleState(merged, bundle) : merged;
+  });
   updateIdentityRepairFields(profileToChange(), bundle?.profile);
   await stored;
+  // Tried again by the next refresh or sync.
+  sendUnsentVisibility(scope).catch(() => {});
 }
 
 const MIN_GAP_MS = 30_000;

@@ -124,7 +124,7 @@ test('nothing of a save lands after a sign-out, neither its answer nor its refus
   }
 });
 
-test('a refresh keeps what it can’t know: saves on their way, and changes made since it was asked', async () => {
+test('a refresh knows nothing of a save that was on its way, nor of changes made since it was asked', async () => {
   const save = onSaveProfile({ bio: 'Reader' });
   const put = await service.next(PUT);
   const refresh = onRefreshProfile();
@@ -134,11 +134,13 @@ test('a refresh keeps what it can’t know: saves on their way, and changes made
   await save;
   // Joins the running request, whose answer is as old as the first one's.
   const joined = onRefreshProfile();
+  // The save has told the service the name and the photos of this phone.
   const old = { bio: 'Baker of bread', religion: 'Christian', name: 'Rudo M', photo_urls: ['https://media/3.jpg'] };
-  await get.answer(200, { ...old, has_profile: true, status: 'active' });
+  await get.answer(200, { ...old, has_profile: true, status: 'active', email_verified: true });
   await (await service.next('GET /profiles/me/status-bundle')).answer(200, { profile: {}, auth: {} });
   await Promise.all([refresh, joined]);
-  expect(latest()).toMatchObject({ bio: 'Reader', religion: 'None', name: 'Rudo M', photos: ['https://media/3.jpg'] });
+  const { name, photos } = finishedProfile();
+  expect(latest()).toMatchObject({ bio: 'Reader', religion: 'None', name, photos, emailVerified: true });
 });
 
 test('a hidden answer shows again when the service doesn’t hear of it', async () => {

@@ -1,19 +1,9 @@
 import { showAlert } from '../../device/alert';
 import { clearFeedCardCache } from '../../discovery/feedStore';
-import {
-  mergeServerProfileVisibility,
-  type ProfileVisibilityFlag,
-  profileVisibilityApiFlag,
-} from '../../profile/answerVisibility';
+import { mergeServerProfileVisibility, type ProfileVisibilityFlag } from '../../profile/answerVisibility';
 import type { ProfileAccountScope } from '../../services/authScope';
 import { getErrorMessage } from '../../services/errorText';
-import { inTurn } from '../../services/inTurn';
-import {
-  type MyProfilePayload,
-  updateDatingPreferences,
-  updateProfileVisibility,
-  upsertProfile,
-} from '../../services/profileApi';
+import { type MyProfilePayload, updateDatingPreferences, upsertProfile } from '../../services/profileApi';
 import type { UserProfile } from '../../services/profileRecords';
 import { getShell, setShell } from '../shellState';
 import {
@@ -30,34 +20,14 @@ import { hasNonEmptyProfileValue } from './profileRules';
 import {
   askAboutProfile,
   beginProfileWrite,
-  commitAnswer,
   commitRefusal,
-  endProfileWrite,
   inProfileTurn,
   type ProfileWrite,
+  tellAboutProfile,
 } from './profileWrites';
 import { mergeServerFacts } from './serverProfileMerge';
-
-/** `ask` gives the profile that was sent with the service's answer folded in. */
-async function sendWrite(
-  write: ProfileWrite,
-  ask: (profile: UserProfile) => Promise<UserProfile>,
-  options?: ProfileSaveOptions,
-): Promise<boolean> {
-  const { scope } = write;
-  write.isWaiting = false;
-  if (!(await isProfileScopeStillCurrent(scope))) return false;
-  try {
-    const asked = askAboutProfile(write);
-    const answered = await ask(asked.profile);
-    if (!(await isProfileScopeStillCurrent(scope))) return false;
-    return await commitAnswer(asked, answered, scope, options);
-  } catch (error) {
-    if (!(await isProfileScopeStillCurrent(scope))) return false;
-    await commitRefusal(write, options).catch(() => {});
-    throw error;
-  }
-}
+import { WHOLE_PROFILE } from './unsentAnswers';
+import { sendVisibility } from './visibilitySync';
 
 function foldSaveReply(sent: UserProfile, reply: MyProfilePayload): UserProfile {
   const { name, name_change_available_at: nameChange } = reply;
@@ -82,48 +52,49 @@ export async function onSaveProfile(
   const email = getShell().session?.email;
   if (!email) return false;
 
-  const { accountKey: accountScope } = scope;
-  const base = profileToChange();
-  const kept = preserveRequiredProfileAnswers(base, changes);
-  const write = beginProfileWrite({ scope, base, changes: kept, isWaiting: true });
-  const stored = commitProfile({ ...base, ...kept, email }, options, scope);
-  const sent = inProfileTurn(scope, async () => {
-    if (!(await stored)) return false;
-    const save = async (profile: UserProfile) =>
-      foldSaveReply(profile, await upsertProfile(buildProfileUpsertPayload(profile), { accountScope }));
-    return sendWrite(write, save, options).catch((error: unknown) => {
-      onRefreshProfile({ accountScope: scope }).catch(() => {});
-      console.warn('[profile] sync failed:', getErrorMessage(error));
-      throw error;
-    });
-  });
+  const kept = preserveRequiredProfileAnswers(profileToChange(), changes);
+  const { write, stored } = beginProfileWrite(scope, { ...kept, email }, options);
+  const sent = inProfileTurn(scope, () => sendWrite({ scope, write, stored, options }));
   // A change that can't be stored is told at once, however long its turn takes.
-  return Promise.all([sent, stored])
-    .then(([landed]) => landed)
-    .finally(() => endProfileWrite(write));
+  const [landed] = await Promise.all([sent, stored]);
+  return landed;
+}
+
+interface Save {
+  scope: ProfileAccountScope;
+  write: ProfileWrite;
+  stored: Promise<boolean>;
+  options?: ProfileSaveOptions;
+}
+
+async function sendWrite({ scope, write, stored, options }: Save): Promise<boolean> {
+  try {
+    if (!(await stored) || !(await isProfileScopeStillCurrent(scope))) return false;
+    return await tellAboutProfile(scope, { told: WHOLE_PROFILE, write, options }, async (profile) => {
+      const payload = buildProfileUpsertPayload(profile);
+      const reply = await upsertProfile(payload, { accountScope: scope.accountKey });
+      return (latest) => foldSaveReply(latest, reply);
+    });
+  } catch (error) {
+    if (!(await isProfileScopeStillCurrent(scope))) return false;
+    await commitRefusal(write, scope, options).catch(() => {});
+    onRefreshProfile({ accountScope: scope }).catch(() => {});
+    console.warn('[profile] sync failed:', getErrorMessage(error));
+    throw error;
+  }
 }
 
 /** False when the service didn't take the change, which then went back. */
 export async function onSaveVisibility(flag: ProfileVisibilityFlag, value: boolean): Promise<boolean> {
   const scope = captureProfileScope();
   if (!scope || !(await isProfileScopeStillCurrent(scope)) || !getShell().latestProfile) return false;
-  const base = profileToChange();
-  const write = beginProfileWrite({ scope, base, changes: { [flag]: value } });
-  const stored = commitProfile({ ...base, [flag]: value }, {}, scope);
+  const { write, stored } = beginProfileWrite(scope, { [flag]: value });
   try {
-    const save = async (profile: UserProfile) => {
-      await stored;
-      const flags = { [profileVisibilityApiFlag(flag)]: value };
-      const reply = await updateProfileVisibility(flags, { accountScope: scope.accountKey });
-      return mergeServerProfileVisibility(profile, reply);
-    };
-    // Of an answer that is hidden and shown again, the service must hear in this order.
-    return await inTurn(`visibility ${scope.authGeneration}`, () => sendWrite(write, save));
+    return (await stored) && (await sendVisibility(scope, flag, write));
   } catch (error) {
+    if (await isProfileScopeStillCurrent(scope)) await commitRefusal(write, scope).catch(() => {});
     console.warn('[profile] visibility update failed:', getErrorMessage(error));
     return false;
-  } finally {
-    endProfileWrite(write);
   }
 }
 
@@ -167,7 +138,7 @@ async function saveDatingPrefs(preferences: string[], scope: ProfileAccountScope
   const saved = await updateDatingPreferences(preferences, { accountScope }).catch(async (error: unknown) => {
     // A service without this call takes them with the whole profile.
     if (getErrorMessage(error) !== 'Not Found' || !(await isProfileScopeStillCurrent(scope))) throw error;
-    const { profile } = askAboutProfile();
+    const { profile } = askAboutProfile(scope);
     const payload = buildProfileUpsertPayload({ ...profile, datingPrefs: preferences });
     return (await upsertProfile(payload, { accountScope })).dating_preferences ?? preferences;
   });

@@ -1,86 +1,176 @@
-import { revertRefusedProfileSave } from '../../profile/profileEditRules';
 import type { ProfileAccountScope } from '../../services/authScope';
 import { inTurn } from '../../services/inTurn';
 import type { UserProfile } from '../../services/profileRecords';
-import { commitProfile, isProfileScopeCurrent, type ProfileSaveOptions, profileToChange } from './profileCommit';
+import {
+  captureProfileScope,
+  commitProfile,
+  isProfileScopeCurrent,
+  isProfileScopeStillCurrent,
+  type ProfileSaveOptions,
+  profileToChange,
+} from './profileCommit';
+import { changedFields, keepUnsent, markSent, markUnsent, pickFields } from './unsentAnswers';
 
-/** A change that this phone shows and the service may not have yet. */
+type ProfileField = keyof UserProfile;
+
+/** A change that the phone shows and the service hasn't judged yet. */
 export interface ProfileWrite {
-  scope: ProfileAccountScope;
-  /** The profile as it goes back when the change is refused. */
-  base: UserProfile;
   changes: Partial<UserProfile>;
-  /** Its request is still to be built. */
-  isWaiting?: boolean;
-  /** It tells the service of every field, also of those that it doesn't change. */
-  isWhole?: boolean;
 }
 
-const writes = new Set<ProfileWrite>();
-
-export function beginProfileWrite(write: ProfileWrite): ProfileWrite {
-  writes.add(write);
-  return write;
+/** Something that the service was asked, or told, about the profile. */
+export interface ProfileQuestion {
+  scope: ProfileAccountScope;
+  /** As the service has it once it accepts what it is told. */
+  profile: UserProfile;
+  write: ProfileWrite | undefined;
+  /** Fields that the question itself may change at the service. */
+  told: readonly ProfileField[];
+  askedAt: number;
 }
 
-export const endProfileWrite = (write: ProfileWrite): void => {
-  writes.delete(write);
-};
+interface Ledger {
+  scope: ProfileAccountScope;
+  /** The profile without the writes. */
+  settled: UserProfile;
+  /** The writes laid over it, oldest first. */
+  shown: UserProfile;
+  writes: Set<ProfileWrite>;
+  telling: Set<ProfileQuestion>;
+  /** When a field last changed here or was told: what was asked before can't know of it. */
+  changedAt: Map<ProfileField, number>;
+}
 
-/** Writes of an account that signed out end in their own time; they say nothing about the next one's profile. */
-const currentWrites = (): ProfileWrite[] => [...writes].filter(({ scope }) => isProfileScopeCurrent(scope));
+let ledger: Ledger | null = null;
+let clock = 0;
+
+function stamp({ changedAt }: Ledger, fields: readonly ProfileField[]): void {
+  clock += 1;
+  for (const field of fields) changedAt.set(field, clock);
+}
+
+/** Takes in what was committed past the ledger, such as a photo's new address: it holds, whatever becomes of a write. */
+function takeOtherChanges(opened: Ledger): void {
+  const latest = profileToChange();
+  const changed = changedFields(opened.shown, latest);
+  if (changed.length === 0) return;
+  const released = opened.shown.unsent?.filter((field) => !latest.unsent?.includes(field)) ?? [];
+  stamp(opened, [...changed, ...released]);
+  opened.settled = { ...opened.settled, ...pickFields(latest, changed) };
+  for (const { changes } of opened.writes) for (const field of changed) delete changes[field];
+  opened.shown = latest;
+}
+
+/** Of an account that signed out, the ledger ends with whoever still holds it. */
+function openLedger(scope: ProfileAccountScope): Ledger {
+  const isOpen = ledger?.scope.accountKey === scope.accountKey && ledger.scope.authGeneration === scope.authGeneration;
+  if (ledger && isOpen) {
+    if (isProfileScopeCurrent(scope)) takeOtherChanges(ledger);
+    return ledger;
+  }
+  const latest = profileToChange();
+  const opened: Ledger = {
+    scope,
+    settled: latest,
+    shown: latest,
+    writes: new Set(),
+    telling: new Set(),
+    changedAt: new Map(),
+  };
+  if (isProfileScopeCurrent(scope)) ledger = opened;
+  return opened;
+}
+
+function show(opened: Ledger, options?: ProfileSaveOptions): Promise<boolean> {
+  const changes: Partial<UserProfile> = Object.assign({}, ...[...opened.writes].map((write) => write.changes));
+  opened.shown = markUnsent({ ...opened.settled, ...changes }, Object.keys(changes) as ProfileField[]);
+  return commitProfile(opened.shown, options, opened.scope);
+}
+
+/** Shows a change at once. `stored` is false when its account is gone. */
+export function beginProfileWrite(
+  scope: ProfileAccountScope,
+  changes: Partial<UserProfile>,
+  options?: ProfileSaveOptions,
+): { write: ProfileWrite; stored: Promise<boolean> } {
+  const opened = openLedger(scope);
+  const write = { changes: { ...changes } };
+  opened.writes.add(write);
+  return { write, stored: show(opened, options) };
+}
+
+/** Takes a refused change back; what was changed again since stays. */
+export function commitRefusal(
+  write: ProfileWrite,
+  scope: ProfileAccountScope,
+  options?: ProfileSaveOptions,
+): Promise<boolean> {
+  const opened = openLedger(scope);
+  opened.writes.delete(write);
+  return show(opened, options);
+}
 
 /** Whole profiles go to the service one after another: an older one that arrived last would undo the newer. */
 export const inProfileTurn = <Result>(scope: ProfileAccountScope, send: () => Promise<Result>): Promise<Result> =>
   inTurn(`profile ${scope.authGeneration} ${scope.accountKey}`, send);
 
-/** The profile as it was when the service was asked, and the fields of which its answer can't know. */
-export interface AskedProfile {
-  profile: UserProfile;
-  undecided: ReadonlySet<string>;
-}
-
-/** Leaves out what waiting saves changed, so that a refusal means this request and no other. */
-export function askAboutProfile(own?: ProfileWrite): AskedProfile {
-  const others = currentWrites().filter((write) => write !== own);
-  const profile = others
-    .filter(({ isWaiting }) => isWaiting)
-    .reduceRight((newer, { base, changes }) => revertRefusedProfileSave(newer, base, changes), profileToChange());
-  return {
-    profile,
-    undecided: new Set(others.flatMap(({ base, changes, isWhole }) => Object.keys(isWhole ? base : changes))),
-  };
-}
-
-/** Takes over what the service answered, but for each field that changed since it was asked. */
-function layAnswerOver(latest: UserProfile, asked: AskedProfile, answered: UserProfile): UserProfile {
-  const decided = Object.keys({ ...asked.profile, ...answered }).filter((field) => !asked.undecided.has(field));
-  const before = Object.fromEntries(decided.map((field) => [field, asked.profile[field as keyof UserProfile]]));
-  return revertRefusedProfileSave(latest, answered, before);
-}
-
-export function commitAnswer(
-  asked: AskedProfile,
-  answered: UserProfile,
+/** To be called before the request. Leaves out what other writes change, so that a refusal means this one alone. */
+export function askAboutProfile(
   scope: ProfileAccountScope,
+  { told = [], write }: { told?: readonly ProfileField[]; write?: ProfileWrite } = {},
+): ProfileQuestion {
+  const { settled } = openLedger(scope);
+  clock += 1;
+  return { scope, told, write, askedAt: clock, profile: { ...settled, ...write?.changes } };
+}
+
+/** Folds the service's answer into the profile, but for fields of which it can't know the newest. */
+export function commitAnswer(
+  question: ProfileQuestion,
+  fold: (profile: UserProfile) => UserProfile,
   options?: ProfileSaveOptions,
 ): Promise<boolean> {
-  for (const write of currentWrites()) {
-    // Its own change is not in its base: there the answer holds.
-    const undecided = new Set([...asked.undecided].filter((field) => !(field in write.changes)));
-    write.base = layAnswerOver(write.base, { ...asked, undecided }, answered);
-  }
-  return commitProfile(layAnswerOver(profileToChange(), asked, answered), options, scope);
+  const { scope, write, told, askedAt } = question;
+  const opened = openLedger(scope);
+  const others = [...opened.telling].filter((other) => other !== question);
+  const undecided = new Set(others.flatMap((other) => other.told));
+  const isDecided = (field: ProfileField) =>
+    field === 'unsent' || (!undecided.has(field) && (opened.changedAt.get(field) ?? 0) <= askedAt);
+
+  if (write) opened.writes.delete(write);
+  const accepted = markSent({ ...opened.settled, ...write?.changes }, told.filter(isDecided));
+  const answered = keepUnsent(accepted, fold(accepted));
+  const news = changedFields(accepted, answered).filter(isDecided);
+  opened.settled = { ...accepted, ...pickFields(answered, news) };
+  if (told.length > 0) stamp(opened, [...told, ...news]);
+  return show(opened, options);
 }
 
-/** Undoes a refused write, except for fields that the member has saved again since. */
-export function commitRefusal(write: ProfileWrite, options?: ProfileSaveOptions): Promise<boolean> {
-  endProfileWrite(write);
-  const { scope, base } = write;
-  let refused = write.changes;
-  for (const later of currentWrites()) {
-    later.base = revertRefusedProfileSave(later.base, base, refused);
-    refused = Object.fromEntries(Object.entries(refused).filter(([field]) => !(field in later.changes)));
+/**
+ * Tells the service something about the profile and folds its answer in. False when the account went meanwhile, or when
+ * `send` gives null. Rejects as `send` does.
+ */
+export async function tellAboutProfile(
+  scope: ProfileAccountScope,
+  about: { told: readonly ProfileField[]; write?: ProfileWrite; options?: ProfileSaveOptions },
+  send: (profile: UserProfile) => Promise<((profile: UserProfile) => UserProfile) | null>,
+): Promise<boolean> {
+  const opened = openLedger(scope);
+  const question = askAboutProfile(scope, about);
+  opened.telling.add(question);
+  try {
+    const fold = await send(question.profile);
+    if (!fold || !(await isProfileScopeStillCurrent(scope))) return false;
+    return await commitAnswer(question, fold, about.options);
+  } finally {
+    opened.telling.delete(question);
+    // Refused or unheard, it may have arrived all the same.
+    stamp(opened, about.told);
   }
-  return commitProfile(revertRefusedProfileSave(profileToChange(), base, refused), options, scope);
+}
+
+/** Answers that wait for the service although no save is on its way, as after a killed app. */
+export function hasForgottenAnswers(): boolean {
+  const scope = captureProfileScope();
+  return scope !== null && Boolean(openLedger(scope).settled.unsent?.length);
 }

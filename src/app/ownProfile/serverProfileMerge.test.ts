@@ -1,13 +1,11 @@
 import type { MyProfilePayload } from '../../services/profileApi';
 import type { UserProfile } from '../../services/profileRecords';
-import { finishedProfile, holdService, signInMember } from '../scriptedMember';
-import { loadServerProfileIntoLocal } from './serverProfileMerge';
+import { finishedProfile } from '../scriptedMember';
+import { mergeServerProfile } from './serverProfileMerge';
 
-afterEach(() => jest.restoreAllMocks());
-
-test('the service’s words win, its blanks don’t', async () => {
+test('the service’s words win, its blanks don’t', () => {
   const local = finishedProfile({ authProvider: 'google', photos: ['file:///a.jpg', 'https://media/1.jpg'] });
-  const merged = await loadServerProfileIntoLocal(local, {
+  const merged = mergeServerProfile(local, {
     has_profile: true,
     status: 'active',
     name: ' ',
@@ -77,16 +75,22 @@ test.each<{
     isOnboarded: false,
     step: 7,
   },
-])('onboarding: $name', async ({ local, server, isOnboarded, step }) => {
-  const merged = await loadServerProfileIntoLocal(finishedProfile(local), server);
+])('onboarding: $name', ({ local, server, isOnboarded, step }) => {
+  const merged = mergeServerProfile(finishedProfile(local), server);
   expect([merged.hasCompletedOnboarding, merged.onboardingStep]).toEqual([isOnboarded, step]);
 });
 
-test('answers hidden on this phone are told to a service that has no word on them', async () => {
-  const service = holdService();
-  await signInMember(finishedProfile());
-  const local = finishedProfile({ showReligion: false, showDrinking: false, showUniversity: false });
-  const merged = await loadServerProfileIntoLocal(local, { has_profile: true, show_drinking: true });
-  const patch = await service.next('PATCH /profiles/me/visibility');
-  expect([patch.body, merged.showReligion, merged.showDrinking]).toEqual([{ show_religion: false }, false, true]);
+test('answers that the service has yet to hear stay as they are, hidden ones also when it never kept such flags', () => {
+  const unsent = ['bio', 'showChildren'] as const;
+  const local = finishedProfile({ unsent, showChildren: false, showReligion: false, showDrinking: false });
+  const served = { has_profile: true, status: 'active', bio: 'Older', intent: 'Casual' };
+  const merged = mergeServerProfile(local, { ...served, show_children: true, show_drinking: true });
+  expect(merged).toMatchObject({
+    bio: 'Baker of bread',
+    intent: 'Casual',
+    showChildren: false,
+    showReligion: false,
+    showDrinking: true,
+    unsent: [...unsent, 'showReligion'],
+  });
 });

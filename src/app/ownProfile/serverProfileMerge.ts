@@ -3,13 +3,7 @@ import { mergeProfilePhotoUrls } from '../../media/photoReferences';
 import { calculateResumeStep, PROFILE_REVIEW_STEP } from '../../onboarding/profileCompletion';
 import { mergeRemoteDob, mergeRemoteHeightCm, resolveRestoredPrompts } from '../../onboarding/serverPrompts';
 import { mergeServerProfileVisibility, unsyncedHiddenProfileAnswers } from '../../profile/answerVisibility';
-import { getErrorMessage } from '../../services/errorText';
-import {
-  fetchMyProfileForSync,
-  type MyProfilePayload,
-  type ProfileVisibilityFlags,
-  updateProfileVisibility,
-} from '../../services/profileApi';
+import type { MyProfilePayload } from '../../services/profileApi';
 import type { PromptAnswer, UserProfile } from '../../services/profileRecords';
 import {
   hasNonEmptyProfileValue,
@@ -18,6 +12,7 @@ import {
   normalizeRemotePhotoUrls,
   sanitizeStoredPhotoUrls,
 } from './profileRules';
+import { keepUnsent, markUnsent } from './unsentAnswers';
 
 export const normalizePrompts = (prompts: readonly PromptAnswer[] | null | undefined): PromptAnswer[] =>
   (prompts ?? [])
@@ -137,26 +132,13 @@ function resolveCompletion(merged: UserProfile, server: MyProfilePayload): Compl
     : { hasCompletedOnboarding, onboardingStep };
 }
 
-/** Never rejects. */
-export async function hideOnService(hidden: ProfileVisibilityFlags, accountScope?: string): Promise<void> {
-  if (Object.keys(hidden).length === 0) return;
-  await updateProfileVisibility(hidden, { accountScope }).catch((error: unknown) => {
-    console.warn('[profile] visibility sync failed:', getErrorMessage(error));
-  });
-}
-
-/** Lays the service's own profile over the phone's: fetched when it isn't given, null when the service has none. */
-export async function loadServerProfileIntoLocal(
-  profile: UserProfile,
-  given?: MyProfilePayload | null,
-  accountKey?: string,
-): Promise<UserProfile> {
-  const server = given === undefined ? await fetchMyProfileForSync(accountKey) : given;
+/** Lays the service's own profile over the phone's, but for answers that it has yet to hear; null when it has none. */
+export function mergeServerProfile(profile: UserProfile, server: MyProfilePayload | null): UserProfile {
   const local = { ...profile, photos: sanitizeStoredPhotoUrls(profile.photos) };
   const isStillToSend = local.hasCompletedOnboarding && local.onboardingDraftActive;
   if (!server || (isStillToSend && isBlank(server))) return withoutServerProfile(local);
-  const merged = mergeFields(local, server);
+  const merged = keepUnsent(local, mergeServerProfileVisibility(mergeFields(local, server), server));
   // What the member hid before the service kept such flags would be shown until it is told.
-  if (server.has_profile !== false) void hideOnService(unsyncedHiddenProfileAnswers(local, server), accountKey);
-  return mergeServerProfileVisibility({ ...merged, ...resolveCompletion(merged, server) }, server);
+  const unheard = server.has_profile === false ? [] : unsyncedHiddenProfileAnswers(local, server);
+  return markUnsent({ ...merged, ...resolveCompletion(merged, server) }, unheard);
 }

@@ -5,6 +5,7 @@ import type { AppBootstrap } from '../../services/appBootstrap';
 import { sessionAccountKey } from '../../services/authScope';
 import { hideExploreOnIos } from '../../services/buildFlags';
 import type { DailyQuiz } from '../../services/dailyApi';
+import { fetchMyProfileForSync } from '../../services/profileApi';
 import type { UserProfile } from '../../services/profileRecords';
 import type { AuthSession } from '../../services/session';
 import { getProfileStatusBundle, type ProfileStatusBundle } from '../../services/statusBundle';
@@ -20,7 +21,7 @@ import {
   resolveEmailVerifiedState,
   sanitizeStoredPhotoUrls,
 } from '../ownProfile/profileRules';
-import { loadServerProfileIntoLocal } from '../ownProfile/serverProfileMerge';
+import { mergeServerProfile } from '../ownProfile/serverProfileMerge';
 import { getShell, setShell, shellAccountKey } from '../shellState';
 import type { Step } from '../steps';
 import { resolveCachedDailyQuizCompletion, resolveInitialLandingRoute } from './landingTab';
@@ -113,12 +114,13 @@ export async function hearProfile(
   step: Step,
 ): Promise<HeardMember> {
   const accountKey = sessionAccountKey(known.session);
-  const [loaded, bundle] = await step(
+  const [server, bundle] = await step(
     Promise.all([
-      loadServerProfileIntoLocal(known.profile, given, accountKey),
+      given ?? fetchMyProfileForSync(accountKey),
       profile_status ?? getProfileStatusBundle(true, accountKey).catch(nullUnlessInvalidated),
     ]),
   );
+  const loaded = mergeServerProfile(known.profile, server);
   const profile = bundle ? mergeProfileStatusBundleState(loaded, bundle) : loaded;
   await step(saveUserProfile(accountKey, profile).catch(warnNotStored));
   return { member: { ...known, profile }, service: { bundle } };

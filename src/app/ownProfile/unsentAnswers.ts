@@ -1,0 +1,61 @@
+import { PROFILE_VISIBILITY_FLAGS } from '../../profile/answerVisibility';
+import type { UserProfile } from '../../services/profileRecords';
+
+type ProfileField = keyof UserProfile;
+
+/** What a save of the whole profile tells the service. */
+export const WHOLE_PROFILE = [
+  'name',
+  'dob',
+  'gender',
+  'heightCm',
+  'location',
+  'university',
+  'classYear',
+  'intent',
+  'bio',
+  'interests',
+  'photos',
+  'prompts',
+  'relationshipType',
+  'ethnicity',
+  'children',
+  'familyPlans',
+  'religion',
+  'drinking',
+  'datingPrefs',
+] as const satisfies readonly ProfileField[];
+
+/** Photos come and go through calls of their own, and both lists of them are merged. */
+const MARKABLE: ReadonlySet<string> = new Set(
+  [...WHOLE_PROFILE, ...PROFILE_VISIBILITY_FLAGS].filter((field) => field !== 'photos'),
+);
+
+const isSameValue = (one: unknown, other: unknown): boolean =>
+  one === other || JSON.stringify(one) === JSON.stringify(other);
+
+export const pickFields = (profile: Partial<UserProfile>, fields: readonly ProfileField[]): Partial<UserProfile> =>
+  Object.fromEntries(fields.map((field) => [field, profile[field]]));
+
+export const changedFields = (one: Partial<UserProfile>, other: Partial<UserProfile>): ProfileField[] =>
+  [...new Set([...Object.keys(one), ...Object.keys(other)] as ProfileField[])].filter(
+    (field) => !isSameValue(one[field], other[field]),
+  );
+
+/** Marks answers of this phone that the service has yet to accept: until then its own word on them is older. */
+export function markUnsent(profile: UserProfile, fields: readonly ProfileField[]): UserProfile {
+  const { unsent = [] } = profile;
+  const added = fields.filter((field) => MARKABLE.has(field) && !unsent.includes(field));
+  return added.length > 0 ? { ...profile, unsent: [...unsent, ...added] } : profile;
+}
+
+export function markSent(profile: UserProfile, fields: readonly ProfileField[]): UserProfile {
+  const unsent = profile.unsent?.filter((field) => !fields.includes(field));
+  return { ...profile, unsent: unsent?.length ? unsent : undefined };
+}
+
+/** Gives an answer of the service the phone's unsent answers back. */
+export const keepUnsent = (profile: UserProfile, answered: UserProfile): UserProfile => ({
+  ...answered,
+  ...pickFields(profile, profile.unsent ?? []),
+});
