@@ -1,20 +1,27 @@
-import { openDatabaseSync, type SQLiteBindParams } from 'expo-sqlite';
+import { deleteDatabaseSync, openDatabaseSync, type SQLiteBindParams, type SQLiteDatabase } from 'expo-sqlite';
 import { transactionRunner } from './sqliteTransaction';
 import type { Database, SqlValue } from './sqliteTypes';
 
-const open = new Map<string, Database>();
+const open = new Map<string, { native: SQLiteDatabase; database: Database }>();
 
 /** Opens a database file of the app, or gives the one that is open already. */
 export function openDatabase(fileName: string): Database {
   const known = open.get(fileName);
-  if (known) return known;
-  const database = wrap(fileName);
-  open.set(fileName, database);
+  if (known) return known.database;
+  const native = openDatabaseSync(fileName);
+  const database = wrap(native);
+  open.set(fileName, { native, database });
   return database;
 }
 
-function wrap(fileName: string): Database {
-  const native = openDatabaseSync(fileName);
+/** Closes a database and deletes its file, with everything in it. */
+export function deleteDatabase(fileName: string): void {
+  open.get(fileName)?.native.closeSync();
+  open.delete(fileName);
+  deleteDatabaseSync(fileName);
+}
+
+function wrap(native: SQLiteDatabase): Database {
   return {
     exec: (script) => native.execSync(script),
     run(statement, values = []) {

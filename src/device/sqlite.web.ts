@@ -57,6 +57,21 @@ export function openDatabase(fileName: string): Database {
   return database;
 }
 
+export function deleteDatabase(fileName: string): void {
+  open.delete(fileName);
+  storedFiles.delete(fileName);
+  store(
+    writeToBrowser(['sqliteSnapshots', 'sqliteJournal'], (target) => {
+      target('sqliteSnapshots').delete(fileName);
+      const entries = target('sqliteJournal').openCursor();
+      entries.onsuccess = () => {
+        if ((entries.result?.value as JournalEntry | undefined)?.fileName === fileName) entries.result?.delete();
+        entries.result?.continue();
+      };
+    }),
+  );
+}
+
 function replay(memory: SqlJsDatabase, writes: readonly Write[]): void {
   memory.exec('BEGIN');
   for (const write of writes) {

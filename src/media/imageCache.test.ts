@@ -1,5 +1,6 @@
+import { writeToBrowser } from '../device/browserDatabase.web';
 import { files, loadBrowserFiles, readFile } from '../device/files';
-import { loadBrowserDatabases, openDatabase } from '../device/sqlite';
+import { deleteDatabase, loadBrowserDatabases, openDatabase } from '../device/sqlite';
 import { stringHash } from '../services/sessionKeys';
 import {
   getCachedImage,
@@ -109,6 +110,27 @@ test('a copy serves for seven days, and only while its file is there', async () 
   expect(asked).toHaveLength(3);
   await getCachedImage(URL_A, true);
   expect(asked).toHaveLength(4);
+});
+
+test('a copy serves although its access time cannot be written', async () => {
+  const path = await getCachedImage(URL_A);
+  index().exec("CREATE TRIGGER full BEFORE UPDATE ON image_cache_entries BEGIN SELECT RAISE(FAIL, 'disk full'); END");
+  expect(await getCachedImage(URL_A)).toBe(path);
+  expect(asked).toHaveLength(1);
+  index().exec('DROP TRIGGER full');
+});
+
+test('a damaged index is built anew with the next image, and leaves no file that it does not name', async () => {
+  const lost = await getCachedImage('https://media/lost.jpg');
+  deleteDatabase('livoza_image_cache.db');
+  await writeToBrowser(['sqliteSnapshots'], (store) => {
+    store('sqliteSnapshots').put(new Uint8Array(8192).fill(7), 'livoza_image_cache.db');
+  });
+  await loadBrowserDatabases();
+  expect(getCachedImagePathSync(URL_A)).toBeNull();
+  const path = await getCachedImage(URL_A);
+  expect(getCachedImagePathSync(URL_A)).toBe(path);
+  expect(files.exists(lost)).toBe(false);
 });
 
 test('the images that nobody looked at longest make room', async () => {

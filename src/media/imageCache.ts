@@ -1,7 +1,10 @@
+import { discardFile } from '../device/discardFile';
 import { DownloadRefusal } from '../device/downloadRefusal';
 import { files } from '../device/files';
 import { createTable, localStore, putRows, type Table } from '../device/localStore';
+import { deleteDatabase } from '../device/sqlite';
 import type { Database } from '../device/sqliteTypes';
+import { getErrorMessage } from '../services/errorText';
 import { inTurn } from '../services/inTurn';
 import { stringHash } from '../services/sessionKeys';
 import {
@@ -45,7 +48,9 @@ const ENTRIES: Table<keyof ImageCacheRow> = {
   },
 };
 
-export const openImageIndex = localStore('livoza_image_cache.db', (database) => {
+const INDEX_FILE = 'livoza_image_cache.db';
+
+export const openImageIndex = localStore(INDEX_FILE, (database) => {
   // Every image shown writes its access time: that must not wait for the disk, and a lost one costs nothing.
   database.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL');
   createTable(database, ENTRIES);
@@ -124,22 +129,39 @@ export async function getCachedImage(
 async function cachedOrDownloaded(url: string, force: boolean, job: Job): Promise<string> {
   const entry = force ? null : freshEntry(url);
   if (entry && files.exists(entry.local_path)) {
-    openImageIndex().run('UPDATE image_cache_entries SET last_accessed = ? WHERE url_hash = ?', [
-      Date.now(),
-      entry.url_hash,
-    ]);
+    noteAccess(entry);
     return entry.local_path;
   }
   const path = IMAGE_FOLDER + hashUrl(url);
   await download(url, path, job);
   try {
-    addEntry(url, path);
+    addEntryOrRebuild(url, path);
   } catch (error) {
     // Without its entry nothing would ever remove the file.
     files.delete(path);
     throw error;
   }
   return path;
+}
+
+function noteAccess({ url_hash }: ImageCacheRow): void {
+  try {
+    openImageIndex().run('UPDATE image_cache_entries SET last_accessed = ? WHERE url_hash = ?', [Date.now(), url_hash]);
+  } catch {
+    // The file is as good as before.
+  }
+}
+
+/** An index that can't be read any more begins anew, or each image would be downloaded whenever it shows. */
+function addEntryOrRebuild(url: string, path: string): void {
+  try {
+    addEntry(url, path);
+  } catch (error) {
+    if (!/malformed|not a database/i.test(getErrorMessage(error))) throw error;
+    deleteDatabase(INDEX_FILE);
+    for (const uri of files.list(IMAGE_FOLDER)) if (uri !== path) discardFile(uri);
+    addEntry(url, path);
+  }
 }
 
 async function download(url: string, path: string, job: Job): Promise<void> {
