@@ -38,6 +38,8 @@ beforeEach(async () => {
 afterEach(() => {
   stop();
   Object.assign(biometrics, usual);
+  steering.answerAfterMs = 0;
+  steerPhone('appState', 'active');
   jest.useRealTimers();
   jest.restoreAllMocks();
   jest.mocked(showAlert).mockClear();
@@ -127,6 +129,42 @@ test('the lock stays until an unlock passes, and its own prompt never locks agai
   await unlocking;
   await live(['active', 1]);
   expect(getShell()).toMatchObject({ appLocked: false, unlockBusy: false });
+});
+
+test.each([
+  { name: 'that the phone dropped', prompt: 'dropped', answerAfterMs: 0 },
+  { name: 'that the member left open', prompt: 'overApp', answerAfterMs: 60_000 },
+] as const)('an unlock prompt $name gives way to another one at the next return', async ({ prompt, answerAfterMs }) => {
+  Object.assign(biometrics, { unlocks: true, prompt });
+  Object.assign(steering, { answerAfterMs });
+  await live(['background', 301], ['active', 3], ['background', 3]);
+  expect(getShell()).toMatchObject({ appLocked: true, unlockBusy: true });
+  Object.assign(biometrics, usual);
+  Object.assign(steering, { answerAfterMs: 0 });
+  await live(['active', 3]);
+  expect(getShell()).toMatchObject({ appLocked: false, unlockBusy: false });
+});
+
+test.each([true, false])('a screen lock that asks on a page of its own is asked once: %s', async (unlocks) => {
+  Object.assign(biometrics, { unlocks, prompt: 'ownPage' });
+  steering.answerAfterMs = 8000;
+  const asked = jest.spyOn(phoneLock, 'authenticateMember');
+  await live(['background', 301], ['active', 12]);
+  expect(getShell()).toMatchObject({ appLocked: !unlocks, unlockBusy: false });
+  expect(asked).toHaveBeenCalledTimes(1);
+});
+
+test('whoever unlocks and is away for five minutes has to unlock again', async () => {
+  setShell({ appLocked: true });
+  biometrics.unlocks = true;
+  steering.answerAfterMs = 1000;
+  const unlocking = unlockApp();
+  await pass(0.5);
+  await live(['background', 2]);
+  await unlocking;
+  biometrics.unlocks = false;
+  await live(['background', 301], ['active', 2]);
+  expect(getShell().appLocked).toBe(true);
 });
 
 test('logging out of the lock shows the member’s app to nobody', async () => {

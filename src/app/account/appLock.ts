@@ -22,10 +22,15 @@ interface Absence {
 export const shouldRelockAfterBackground = ({ lockEnabled, signedIn, backgroundedAt, now }: Absence): boolean =>
   lockEnabled && signedIn && backgroundedAt !== null && now - backgroundedAt > APP_RELOCK_AFTER_BACKGROUND_MS;
 
+/** Since when the member is away. */
+let backgroundedAt: number | null = null;
+
 /** Asks for the member's fingerprint, face or screen lock. A failure counts as a refusal. */
 export async function askForUnlock(): Promise<boolean> {
   setShell({ unlockBusy: true });
   const isUnlocked = await requestBiometricUnlock().catch(() => false);
+  // The phone's own question may have covered the app. An absence counts from its answer on.
+  if (backgroundedAt !== null) backgroundedAt = Date.now();
   setShell({ unlockBusy: false });
   return isUnlocked;
 }
@@ -58,12 +63,10 @@ export function untilUnlocked(): Promise<void> {
 
 /** Locks the app when the member comes back after a while, at once: whoever holds the phone must not see it first. */
 export function followAppLock(): () => void {
-  let backgroundedAt: number | null = null;
-
+  backgroundedAt = null;
   return subscribeToAppState((appState: AppStateName) => {
     const { biometricLockEnabled: lockEnabled, signedIn, appLocked, unlockBusy } = getShell();
-    // The system's own unlock prompt sends the app to the background, too.
-    if (appState === 'background' && !unlockBusy) backgroundedAt ??= Date.now();
+    if (appState === 'background') backgroundedAt ??= Date.now();
     if (appState !== 'active') return;
     const absence = { lockEnabled, signedIn, backgroundedAt, now: Date.now() };
     backgroundedAt = null;
