@@ -18,6 +18,12 @@ export async function launchPhotoLibrary(options: PickerOptions): Promise<Picker
   return { canceled: picked.length === 0, assets: await Promise.all(picked.slice(0, limit).map(toAsset)) };
 }
 
+export async function takeInterruptedPhotoPick(): Promise<PickerResult | null> {
+  const assets = steering.interruptedPick;
+  steering.interruptedPick = null;
+  return assets && { canceled: false, assets };
+}
+
 async function toAsset(file: File): Promise<PickedAsset> {
   const extension = file.name.split('.').pop() ?? 'jpg';
   const size = await createImageBitmap(file).then(

@@ -3,6 +3,7 @@ import type { RunningUpdate } from './appUpdatesTypes';
 import type { GoogleAccount } from './googleSignInTypes';
 import type { GeocodedPlace, Position } from './locationTypes';
 import type { Permission } from './permission';
+import type { PickedAsset } from './photoLibraryTypes';
 import type { ReceivedPush } from './pushTypes';
 
 /**
@@ -40,6 +41,8 @@ export interface Steering {
     account: GoogleAccount | null;
     failure: { code: string; message: string } | null;
   };
+  /** What the member chose in the picker while the system ended the app behind it. */
+  interruptedPick: PickedAsset[] | null;
   screenReader: boolean;
   /** The tapped push that started the app. */
   launchPush: ReceivedPush | null;
@@ -115,6 +118,7 @@ const defaults: Steering = {
     },
     failure: null,
   },
+  interruptedPick: null,
   screenReader: false,
   launchPush: null,
   app: {

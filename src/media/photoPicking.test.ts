@@ -1,6 +1,12 @@
 import type { PickedAsset } from '../device/photoLibraryTypes';
 import { steering } from '../device/steering';
-import { IMAGE_ONLY_MEDIA_TYPES, launchImageLibraryWithFallback, splitPickedImageAssets } from './photoPicking';
+import { authSessionTracker } from '../services/authScope';
+import {
+  IMAGE_ONLY_MEDIA_TYPES,
+  launchImageLibraryWithFallback,
+  splitPickedImageAssets,
+  takeInterruptedPick,
+} from './photoPicking';
 
 test.each([
   { name: 'the type decides before the MIME type', asset: { type: 'video', mimeType: 'image/jpeg' }, image: false },
@@ -18,6 +24,20 @@ test.each([
 
 test('no list gives no images', () => {
   expect(splitPickedImageAssets(undefined)).toEqual({ imageAssets: [], rejectedCount: 0 });
+});
+
+test('a choice that outlived the app goes to its own member and purpose, once', async () => {
+  authSessionTracker.recordSessionSave('rudo@livoza.example');
+  // The app ends while the picker is open.
+  void launchImageLibraryWithFallback({ mediaTypes: IMAGE_ONLY_MEDIA_TYPES, quality: 1 }, 'chat 7');
+  const assets = [{ uri: 'file:///cache/ImagePicker/1.jpg' }];
+  steering.interruptedPick = assets;
+  expect(await takeInterruptedPick('chat 8')).toBeNull();
+  authSessionTracker.recordSessionSave('farai@livoza.example');
+  expect(await takeInterruptedPick('chat 7')).toBeNull();
+  authSessionTracker.recordSessionSave('rudo@livoza.example');
+  expect(await takeInterruptedPick('chat 7')).toEqual({ canceled: false, assets });
+  expect(await takeInterruptedPick('chat 7')).toBeNull();
 });
 
 test('a library that stays shut shows the way to the settings, and nobody waits for the answer', async () => {

@@ -1,7 +1,11 @@
 import { showAlert } from '../device/alert';
+import { keyValueStore } from '../device/keyValueStore';
 import { openAppSettings } from '../device/links';
-import { launchPhotoLibrary } from '../device/photoLibrary';
+import { parseJson } from '../device/localStore';
+import { launchPhotoLibrary, takeInterruptedPhotoPick } from '../device/photoLibrary';
 import type { PickedAsset, PickerOptions, PickerResult } from '../device/photoLibraryTypes';
+import { getCurrentAuthSessionScope } from '../services/authScope';
+import { isJsonRecord } from '../services/session';
 
 export const IMAGE_ONLY_MEDIA_TYPES = ['images'] as const;
 
@@ -11,8 +15,21 @@ export interface PickedImageSplit {
   rejectedCount: number;
 }
 
-/** Opens the phone's photo library; null when it can't be opened, which the member has then been told. */
-export async function launchImageLibraryWithFallback(options: PickerOptions): Promise<PickerResult | null> {
+/** Who is choosing photos and what for, until the picker has answered. */
+const OPEN_PICK_KEY = 'livoza_open_photo_pick';
+
+const currentAccount = (): string => getCurrentAuthSessionScope()?.accountKey ?? '';
+
+/**
+ * Opens the phone's photo library; null when it can't be opened, which the member has then been told. The purpose names
+ * what the photos are for, such as one chat, to `takeInterruptedPick`.
+ */
+export async function launchImageLibraryWithFallback(
+  options: PickerOptions,
+  purpose = '',
+): Promise<PickerResult | null> {
+  const openPick = JSON.stringify({ purpose, account: currentAccount() });
+  await keyValueStore.setItem(OPEN_PICK_KEY, openPick).catch(() => {});
   try {
     return await launchPhotoLibrary(options);
   } catch {
@@ -26,7 +43,20 @@ export async function launchImageLibraryWithFallback(options: PickerOptions): Pr
       ],
     });
     return null;
+  } finally {
+    keyValueStore.removeItem(OPEN_PICK_KEY).catch(() => {});
   }
+}
+
+/**
+ * What the member chose for this purpose while Android ended the app behind the picker. A screen that offers the picker
+ * asks for it when it opens.
+ */
+export async function takeInterruptedPick(purpose: string): Promise<PickerResult | null> {
+  const openPick = parseJson(await keyValueStore.getItem(OPEN_PICK_KEY).catch(() => null));
+  if (!isJsonRecord(openPick) || openPick.purpose !== purpose || openPick.account !== currentAccount()) return null;
+  await keyValueStore.removeItem(OPEN_PICK_KEY).catch(() => {});
+  return takeInterruptedPhotoPick().catch(() => null);
 }
 
 /** Some libraries hand over videos although only images were asked for. */
