@@ -1,3 +1,6 @@
+// Where the members live: a time of the service that is read as a local one is two hours off.
+process.env.TZ = 'Africa/Harare';
+
 /** Unit tests run on the browser's variants of src/device; journeys drive a real browser. */
 module.exports = {
   projects: [

@@ -8,9 +8,18 @@ const HOUR = 3_600_000;
 const later = (ms: number) => new Date(NOW + ms).toISOString();
 
 const quiz: DailyQuiz = { quiz_version: '1', questions: [], completed: true, answers: {} };
-const introduction = (id: number, status: string, expires_at: string) =>
-  ({ id, status, expires_at }) as DailyIntroduction;
+const introduction = (id: number, status: DailyIntroduction['status'], expires_at: string): DailyIntroduction => ({
+  id,
+  status,
+  expires_at,
+  match_id: null,
+  compatibility_score: null,
+  compatibility_reasons: [],
+  profile: { user_id: id } as DailyIntroduction['profile'],
+});
 const today = {
+  enabled: true,
+  next_batch_at: null,
   profile_ready: true,
   quiz_completed: false,
   introductions: [
@@ -18,6 +27,8 @@ const today = {
     introduction(2, 'reached_out', later(-60_000)),
     introduction(3, 'pending', 'soon'),
     introduction(4, 'pending', later(60_000)),
+    introduction(5, 'pending', later(60_000).replace('Z', '')),
+    { ...introduction(6, 'pending', later(60_000)), profile: 'Chipo' },
     null,
   ],
 } as unknown as DailyToday;
@@ -37,7 +48,7 @@ test('each account finds its own records after a restart, without introductions 
   await restartApp();
   const snapshot = loadDailySnapshot('RUDO@example.com');
   expect(snapshot.quiz).toEqual(quiz);
-  expect(snapshot.today?.introductions.map(({ id }) => id)).toEqual([2, 3, 4]);
+  expect(snapshot.today?.introductions.map(({ id }) => id)).toEqual([2, 3, 4, 5]);
   expect(loadDailySnapshot('tendai@example.com')).toEqual(NOTHING);
   clearDailyData();
   expect(loadDailySnapshot('rudo@example.com')).toEqual(NOTHING);

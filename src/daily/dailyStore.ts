@@ -1,7 +1,7 @@
 import { createTable, localStore, parseJson } from '../device/localStore';
 import { toAccountKey } from '../services/authScope';
-import type { DailyIntroduction, DailyQuiz, DailyToday } from '../services/dailyApi';
-import { isJsonRecord } from '../services/session';
+import { type DailyIntroduction, type DailyQuiz, type DailyToday, dailyQuiz, dailyToday } from '../services/dailyApi';
+import { readServiceTime } from '../ui/timeFormats';
 
 /** What the service last said about Daily; each time tells when, also where its record can't be used any more. */
 export interface DailySnapshot {
@@ -40,39 +40,23 @@ export function loadDailySnapshot(owner: string): DailySnapshot {
       )
     : null;
   return {
-    quiz: readQuiz(parseJson(row?.quiz_json)),
+    quiz: dailyQuiz(parseJson(row?.quiz_json)) ?? null,
     today: readToday(parseJson(row?.today_json), Date.parse(row?.today_synced_at ?? ''), Date.now()),
     quizSyncedAt: row?.quiz_synced_at ?? null,
     todaySyncedAt: row?.today_synced_at ?? null,
   };
 }
 
-function readQuiz(stored: unknown): DailyQuiz | null {
-  const sound =
-    isJsonRecord(stored) &&
-    typeof stored.quiz_version === 'string' &&
-    Array.isArray(stored.questions) &&
-    typeof stored.completed === 'boolean' &&
-    isJsonRecord(stored.answers);
-  return sound ? (stored as unknown as DailyQuiz) : null;
-}
-
 function readToday(stored: unknown, syncedAt: number, now: number): DailyToday | null {
-  const sound =
-    isJsonRecord(stored) &&
-    typeof stored.quiz_completed === 'boolean' &&
-    typeof stored.profile_ready === 'boolean' &&
-    Array.isArray(stored.introductions);
-  if (!sound || Number.isNaN(syncedAt) || now - syncedAt > TODAY_USABLE_MS) return null;
-  const today = stored as unknown as DailyToday;
-  return {
-    ...today,
-    introductions: today.introductions.filter((entry) => isJsonRecord(entry) && !hasLapsed(entry, now)),
-  };
+  const today = dailyToday(stored);
+  if (!today || !(now - syncedAt <= TODAY_USABLE_MS)) return null;
+  return { ...today, introductions: today.introductions.filter((introduction) => !hasLapsed(introduction, now)) };
 }
 
-const hasLapsed = ({ status, expires_at }: DailyIntroduction, now: number) =>
-  status === 'pending' && Date.parse(expires_at ?? '') <= now;
+function hasLapsed({ status, expires_at }: DailyIntroduction, now: number): boolean {
+  const deadline = readServiceTime(expires_at);
+  return status === 'pending' && deadline !== null && deadline.getTime() <= now;
+}
 
 export const saveDailyQuiz = (owner: string, quiz: DailyQuiz): void => save(owner, 'quiz', quiz);
 

@@ -11,6 +11,7 @@ const REACHED_OUT = '2026-03-01T10:00:00Z';
 
 test.each([
   { expires_at: DEADLINE, reached_out_at: '2020-01-01T00:00:00Z', expected: DEADLINE },
+  { expires_at: DEADLINE.replace('Z', ''), reached_out_at: null, expected: DEADLINE },
   { expires_at: null, reached_out_at: REACHED_OUT, expected: DEADLINE },
   { expires_at: 'tomorrow', reached_out_at: REACHED_OUT, expected: DEADLINE },
 ])('the deadline is the one told, else 20 hours after reaching out: $expires_at', ({ expected, ...request }) => {

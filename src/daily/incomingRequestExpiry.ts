@@ -1,3 +1,6 @@
+import { recordOrEmpty, text } from '../services/replyShapes';
+import { readServiceTime } from '../ui/timeFormats';
+
 /** Life of a request for which the service names no deadline. */
 export const DAILY_INCOMING_REQUEST_EXPIRY_MS = 20 * 60 * 60 * 1000;
 /** With this much time or less left, a request is urgent. */
@@ -22,16 +25,14 @@ export interface IncomingDailyRequestExpiryStatus {
   label: string | null;
 }
 
-function readTime(text: string | null | undefined): number | null {
-  const time = text ? Date.parse(text) : Number.NaN;
-  return Number.isFinite(time) ? time : null;
-}
+const readTime = (value: unknown): number | null => readServiceTime(text(value))?.getTime() ?? null;
 
 /** Null for a request that never expires on the phone. */
 export function getIncomingDailyRequestExpiresAtMs(request: RequestTimes): number | null {
-  const deadline = readTime(request.expires_at);
+  const { expires_at, reached_out_at } = recordOrEmpty(request);
+  const deadline = readTime(expires_at);
   if (deadline !== null) return deadline;
-  const reachedOutAt = readTime(request.reached_out_at);
+  const reachedOutAt = readTime(reached_out_at);
   return reachedOutAt === null ? null : reachedOutAt + DAILY_INCOMING_REQUEST_EXPIRY_MS;
 }
 
@@ -42,7 +43,8 @@ export function isIncomingDailyRequestExpired(request: RequestTimes, now = Date.
 
 /** The member can still answer it. */
 export function isActiveIncomingDailyRequest(request: AnswerableRequest, now = Date.now()): boolean {
-  return request.status === 'reached_out' && !request.match_id && !isIncomingDailyRequestExpired(request, now);
+  const { status, match_id } = recordOrEmpty(request);
+  return status === 'reached_out' && !match_id && !isIncomingDailyRequestExpired(request, now);
 }
 
 export function getIncomingDailyRequestExpiryStatus(

@@ -122,6 +122,7 @@ test('only Daily requests that can be answered are kept; damaged ones are droppe
       id,
       status: 'reached_out',
       reached_out_at: new Date(Date.now() - id * 1000).toISOString(),
+      profile: { user_id: id },
       ...changes,
     }) as IncomingDailyRequest;
   replaceIncomingDailyRequests([
@@ -136,9 +137,10 @@ test('only Daily requests that can be answered are kept; damaged ones are droppe
     [5, '{"id":5,'],
     [6, JSON.stringify(request(7))],
     [8, 'null'],
+    [9, JSON.stringify({ ...request(9), profile: 'Chipo' })],
   ]);
   const { requests, prunedCount } = loadIncomingDailyRequestsWithMeta();
-  expect([requests.map(({ id }) => id), prunedCount]).toEqual([[1, 2], 3]);
+  expect([requests.map(({ id }) => id), prunedCount]).toEqual([[1, 2], 4]);
   expect(loadIncomingDailyRequestsWithMeta().prunedCount).toBe(0);
   replaceIncomingDailyRequests([]);
   expect(loadIncomingDailyRequestsWithMeta().requests).toEqual([]);

@@ -1,9 +1,8 @@
 import { isActiveIncomingDailyRequest } from '../daily/incomingRequestExpiry';
 import { createTable, localStore, parseJson, putRows } from '../device/localStore';
 import type { Database } from '../device/sqliteTypes';
-import type { IncomingDailyRequest } from '../services/dailyApi';
+import { type IncomingDailyRequest, incomingDailyRequest } from '../services/dailyApi';
 import type { MatchSummary, MatchSummaryDelta, MatchSummaryPatch } from '../services/matchingApi';
-import { isJsonRecord } from '../services/session';
 import { defaultMatch, mergeMatch } from './matchMerge';
 
 const matches = {
@@ -186,9 +185,8 @@ export function loadIncomingDailyRequestsWithMeta(): { requests: IncomingDailyRe
   const requests: IncomingDailyRequest[] = [];
   const pruned: [number][] = [];
   for (const { intro_id, payload_json } of rows) {
-    const request = parseJson(payload_json) as IncomingDailyRequest;
-    const usable = isJsonRecord(request) && request.id === intro_id && isActiveIncomingDailyRequest(request, now);
-    if (usable) requests.push(request);
+    const request = incomingDailyRequest(parseJson(payload_json));
+    if (request?.id === intro_id && isActiveIncomingDailyRequest(request, now)) requests.push(request);
     else pruned.push([intro_id]);
   }
   if (pruned.length > 0) database.runMany('DELETE FROM incoming_daily_requests WHERE intro_id = ?', pruned);

@@ -9,6 +9,7 @@ import {
 } from '../services/authScope';
 import { getErrorMessage } from '../services/errorText';
 import { deleteMyPhoto, fetchMyPhotos, finalizeMyPhotoUpload } from '../services/photoApi';
+import { isRetryDue } from '../services/queueRetry';
 import { legacyQueueRowsBelongTo, resolveQueueRowAdoption } from './photoQueueAdoption';
 import {
   areLegacyRowsSettled,
@@ -23,7 +24,7 @@ import {
   settleLegacyRows,
   timestamp,
 } from './photoQueueRows';
-import { isRetryDue, isUnderWay, moveUploadsUnderWay, uploadQueueItemNow } from './photoQueueUpload';
+import { isUnderWay, moveUploadsUnderWay, uploadQueueItemNow } from './photoQueueUpload';
 import type { ProfilePhotoQueueEvent, ProfilePhotoQueueItem } from './photoReferences';
 
 const PHOTO_QUEUE_CONCURRENCY = 3;

@@ -1,26 +1,8 @@
-import {
-  changeRow,
-  currentOwner,
-  type PhotoQueueRow,
-  readItem,
-  readUnsettledUpload,
-  timestamp,
-} from './photoQueueRows';
+import { nextRetryTime } from '../services/queueRetry';
+import { changeRow, currentOwner, type PhotoQueueRow, readItem, readUnsettledUpload } from './photoQueueRows';
 import type { ProfilePhotoQueueEvent, ProfilePhotoQueueItem } from './photoReferences';
 import { type ProfilePhotoUploadResult, uploadProfilePhotoNow } from './profilePhotoUpload';
 import { isPermanentProfilePhotoUploadError, normalizeProfilePhotoUploadErrorMessage } from './uploadFailures';
-
-const PHOTO_QUEUE_RETRY_DELAYS_MS = [15_000, 45_000, 120_000, 300_000, 600_000];
-const PHOTO_QUEUE_RETRY_JITTER_MS = 5000;
-
-/** A time that can't be read must not keep a photo waiting for ever. */
-export const isRetryDue = (nextRetryAt: string | null): boolean => !(Date.parse(nextRetryAt ?? '') > Date.now());
-
-function calculateNextRetryAt(retryCount: number): string {
-  const step = Math.min(Math.max(retryCount - 1, 0), PHOTO_QUEUE_RETRY_DELAYS_MS.length - 1);
-  const jitter = Math.floor(Math.random() * PHOTO_QUEUE_RETRY_JITTER_MS);
-  return timestamp(Date.now() + (PHOTO_QUEUE_RETRY_DELAYS_MS[step] ?? 0) + jitter);
-}
 
 /** The photos on their way, each with the account that it belongs to by now. */
 const underWay = new Map<string, { owner: string }>();
@@ -80,7 +62,7 @@ async function uploadFor(upload: { owner: string }, item: ProfilePhotoQueueItem,
       return;
     }
     const retry_count = item.retryCount + 1;
-    const next_retry_at = calculateNextRetryAt(retry_count);
+    const next_retry_at = nextRetryTime(retry_count);
     tell(...change({ ...cleared, status: 'queued', error_message, progress: 0, retry_count, next_retry_at }));
     return;
   }

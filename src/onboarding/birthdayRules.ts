@@ -1,3 +1,5 @@
+import { textOrEmpty } from '../services/replyShapes';
+
 /** A day of the calendar, months from 1 to 12. */
 export interface BirthdayValue {
   year: number;
@@ -22,7 +24,7 @@ function isRealDate({ year, month, day }: BirthdayValue): boolean {
 
 /** The birthday of a text like 1990-05-17, if a member can have it. */
 export function parseEligibleBirthday(text: string | null | undefined, today = new Date()): BirthdayValue | null {
-  const parts = /^([0-9]{4})-([0-9]{2})-([0-9]{2})$/.exec((text ?? '').trim());
+  const parts = /^([0-9]{4})-([0-9]{2})-([0-9]{2})$/.exec(textOrEmpty(text).trim());
   if (!parts) return null;
   const birthday = { year: Number(parts[1]), month: Number(parts[2]), day: Number(parts[3]) };
   const age = birthdayAge(birthday, today);

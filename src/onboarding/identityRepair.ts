@@ -1,5 +1,6 @@
 import type { MyProfilePayload } from '../services/profileApi';
 import type { UserProfile } from '../services/profileRecords';
+import { listOrEmpty, text } from '../services/replyShapes';
 import { parseEligibleBirthday } from './birthdayRules';
 import { isHeightInRange } from './heightRules';
 
@@ -24,7 +25,7 @@ export function resolveLegacyIdentityRepairFields(
   const status = serverProfile?.status ?? profile?.profileStatus;
   if (serverProfile?.identity_repair_required === false) return [];
   if (status !== 'active' || !profile?.hasCompletedOnboarding) return [];
-  const asked = serverProfile?.identity_repair_required ? serverProfile.identity_repair_fields : null;
-  const fields = IDENTITY_REPAIR_FIELDS.filter((field) => asked?.includes(field));
+  const asked = serverProfile?.identity_repair_required ? listOrEmpty(text)(serverProfile.identity_repair_fields) : [];
+  const fields = IDENTITY_REPAIR_FIELDS.filter((field) => asked.includes(field));
   return fields.length > 0 ? fields : getLocalMissingIdentityFields(profile, today);
 }

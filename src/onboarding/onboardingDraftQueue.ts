@@ -2,11 +2,10 @@ import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
 import { inTurn } from '../services/inTurn';
 import type { OnboardingDraftValues } from '../services/profileRecords';
+import { isRetryDue, nextRetryTime } from '../services/queueRetry';
 import { isJsonRecord } from '../services/session';
 import { type OnboardingStepDraft, sanitizeOnboardingDraftValues } from './onboardingDraftValues';
 
-const RETRY_DELAYS_MS = [15_000, 45_000, 120_000, 300_000, 600_000] as const;
-const RETRY_JITTER_MS = 5000;
 const DROP_MIN_RETRIES = 288;
 const DROP_MIN_AGE_MS = 7 * 24 * 60 * 60 * 1000;
 
@@ -53,16 +52,9 @@ const removeQueued = (owner: string): Promise<void> => keyValueStore.removeItem(
 const changeInTurn = <Result>(owner: string, change: () => Promise<Result>): Promise<Result> =>
   inTurn(storageKey(owner), change);
 
-/** A time that can't be read counts as past. */
-const isPast = (time: string | null, ageMs = 0): boolean => !(Date.parse(time ?? '') > Date.now() - ageMs);
-
+/** A time that can't be read counts as long ago. */
 const shouldDrop = ({ retryCount, updatedAt }: QueuedOnboardingDraft): boolean =>
-  retryCount >= DROP_MIN_RETRIES && isPast(updatedAt, DROP_MIN_AGE_MS);
-
-function calculateNextRetryAt(retryCount: number): string {
-  const delay = RETRY_DELAYS_MS[Math.min(retryCount, RETRY_DELAYS_MS.length) - 1] ?? RETRY_DELAYS_MS[0];
-  return new Date(Date.now() + delay + Math.floor(Math.random() * RETRY_JITTER_MS)).toISOString();
-}
+  retryCount >= DROP_MIN_RETRIES && !(Date.parse(updatedAt) > Date.now() - DROP_MIN_AGE_MS);
 
 /** Lays the save over what is queued; the result is its version. */
 export const enqueueDraft = (owner: string, { step, values, trigger }: OnboardingStepDraft): Promise<string> =>
@@ -88,7 +80,7 @@ export const readDueDraft = (owner: string): Promise<QueuedOnboardingDraft | nul
     const text = await readText(owner);
     const queued = parseStoredPayload(text);
     if (text && (!queued || shouldDrop(queued))) await removeQueued(owner);
-    else if (queued && isPast(queued.nextRetryAt)) return queued;
+    else if (queued && isRetryDue(queued.nextRetryAt)) return queued;
     return null;
   });
 
@@ -120,7 +112,7 @@ export const rescheduleFailedDraft = (
       ...queued,
       values: failure.values,
       retryCount,
-      nextRetryAt: calculateNextRetryAt(retryCount),
+      nextRetryAt: nextRetryTime(retryCount),
       lastError: failure.message,
     };
     return shouldDrop(failed) ? null : failed;

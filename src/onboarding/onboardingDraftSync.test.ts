@@ -103,6 +103,7 @@ test.each([
   ['many failures in six days', { retryCount: 288, updatedAt: new Date(START - 6 * DAY).toISOString() }, 1],
   ['few failures in eight days', { retryCount: 287, updatedAt: new Date(START - 8 * DAY).toISOString() }, 1],
   ['an entry without a version', {}, 1],
+  ['a next try set by a clock that ran ahead', { nextRetryAt: new Date(START + DAY).toISOString() }, 1],
   ['many failures in seven days', { retryCount: 288, updatedAt: new Date(START - 7 * DAY).toISOString() }, 0],
   ['values that are no record', { values: [] }, 0],
 ])('%s: tried %3$d times, then gone', async (_, entry, tries) => {

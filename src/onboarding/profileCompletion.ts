@@ -1,6 +1,7 @@
 import { getProfilePhotoQueueSnapshot } from '../media/photoQueue';
 import { countUsableProfilePhotoUrls, type ProfilePhotoQueueItem } from '../media/photoReferences';
 import type { UserProfile } from '../services/profileRecords';
+import { listed, recordOrEmpty, textOrEmpty } from '../services/replyShapes';
 import { normalizeStructuredLocation } from '../services/structuredLocation';
 import { parseEligibleBirthday } from './birthdayRules';
 import { isHeightInRange } from './heightRules';
@@ -37,10 +38,10 @@ export interface ProfileCompletionState {
   isReviewReady: boolean;
 }
 
-const isFilled = (text: string | null | undefined): boolean => Boolean(text?.trim());
+const isFilled = (value: unknown): boolean => textOrEmpty(value).trim() !== '';
 
-const countAnsweredPrompts = (prompts: UserProfile['prompts'] = []): number =>
-  prompts.filter((prompt) => isFilled(prompt?.answer)).length;
+const countAnsweredPrompts = (prompts: unknown): number =>
+  listed(prompts).filter((prompt) => isFilled(recordOrEmpty(prompt).answer)).length;
 
 /** Going on without a location is an answer, too. */
 const hasLocationAnswer = ({ location, locationPermission }: ProfileAnswers): boolean =>
@@ -61,10 +62,10 @@ function checkProfile(profile: ProfileAnswers, counts: Counts): ProfileCheck[] {
     check('name', 0, 'Add your first name', isFilled(profile.name)),
     check('dob', 1, 'Confirm your birthday', parseEligibleBirthday(profile.dob) !== null),
     check('gender', 2, 'Choose your gender', isFilled(profile.gender)),
-    check('datingPrefs', 3, 'Choose dating preferences', Boolean(profile.datingPrefs?.length)),
+    check('datingPrefs', 3, 'Choose dating preferences', listed(profile.datingPrefs).length > 0),
     check('location', 4, 'Choose or skip location', hasLocationAnswer(profile)),
     check('relationshipType', 5, 'Add relationship type', isFilled(profile.relationshipType)),
-    check('ethnicity', 6, 'Choose your ethnicity', Boolean(profile.ethnicity?.length)),
+    check('ethnicity', 6, 'Choose your ethnicity', listed(profile.ethnicity).length > 0),
     check('children', 7, 'Choose children preference', isFilled(profile.children)),
     check('familyPlans', 8, 'Choose family plans', isFilled(profile.familyPlans)),
     check('religion', 9, 'Add your religion', isFilled(profile.religion)),
@@ -86,9 +87,9 @@ export function getProfileCompletionState(
   queuedPhotos: readonly ProfilePhotoQueueItem[] = getProfilePhotoQueueSnapshot(),
 ): ProfileCompletionState {
   const counts = {
-    usablePhotoCount: countUsableProfilePhotoUrls(profile?.photos, queuedPhotos),
+    usablePhotoCount: countUsableProfilePhotoUrls(listed(profile?.photos), queuedPhotos),
     answeredPromptCount: countAnsweredPrompts(profile?.prompts),
-    interestCount: profile?.interests?.length ?? 0,
+    interestCount: listed(profile?.interests).length,
   };
   const checks = profile ? checkProfile(profile, counts) : [NO_PROFILE];
   const failing = checks.filter(({ passes }) => !passes);
@@ -123,7 +124,7 @@ export function hasMeaningfulOnboardingProgress(profile: ProfileAnswers | null |
     Boolean(profile.hasCompletedOnboarding) ||
     (clampOnboardingStep(profile.onboardingStep) ?? 0) > 0 ||
     [name, dob, gender, relationshipType, religion, drinking, intent, bio].some(isFilled) ||
-    [datingPrefs, ethnicity, interests, photos].some((list) => Boolean(list?.length)) ||
+    [datingPrefs, ethnicity, interests, photos].some((list) => listed(list).length > 0) ||
     profile.locationPermission === 'granted' ||
     profile.locationPermission === 'manual' ||
     typeof profile.heightCm === 'number' ||

@@ -1,4 +1,5 @@
 import { fetchApiAttempt } from '../services/apiAttempt';
+import { decimal, textOrEmpty } from '../services/replyShapes';
 import { isJsonRecord } from '../services/session';
 import {
   type LocationArea,
@@ -62,7 +63,7 @@ async function refreshProfileOptions(): Promise<void> {
 
 const normalizeKey = (text: string): string => text.trim().toLowerCase();
 
-const trimmedText = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
+const trimmedText = (value: unknown): string => textOrEmpty(value).trim();
 
 /** The first of entries that differ only in case; the default list when the service sent nothing of use. */
 function firstOfEach<Entry>(entries: readonly Entry[], keyOf: (entry: Entry) => string, defaults: readonly Entry[]) {
@@ -77,8 +78,8 @@ function firstOfEach<Entry>(entries: readonly Entry[], keyOf: (entry: Entry) => 
 function toLocationArea(value: unknown): LocationArea[] {
   if (!isJsonRecord(value)) return [];
   const [label, city, country] = [value.label, value.city, value.country].map(trimmedText);
-  const [lat, lng] = [Number(value.lat), Number(value.lng)];
-  if (!label || !city || !country || !Number.isFinite(lat) || !Number.isFinite(lng)) return [];
+  const [lat, lng] = [decimal(value.lat), decimal(value.lng)];
+  if (!label || !city || !country || lat === undefined || lng === undefined) return [];
   return [{ label, city, state: trimmedText(value.state) || null, country, lat, lng }];
 }
 

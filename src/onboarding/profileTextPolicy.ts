@@ -1,4 +1,5 @@
 import type { PromptAnswer } from '../services/profileRecords';
+import { listed, recordOrEmpty, textOrEmpty } from '../services/replyShapes';
 import { containsHighConfidencePhoneNumber, containsHighConfidencePhoneNumberInValue } from './phoneNumberDetector';
 
 /** The first two are also the service's own words: refusals are told by them. */
@@ -31,12 +32,14 @@ export interface OnboardingStepNotice {
   message: string;
 }
 
-/** Checked for phone numbers, in the wizard's order. */
-const TEXT_STEPS: readonly (readonly [step: number, field: Exclude<keyof ProfileTexts, 'name'>])[] = [
-  [ONBOARDING_BIO_STEP, 'bio'],
-  [ONBOARDING_INTERESTS_STEP, 'interests'],
-  [ONBOARDING_EDUCATION_STEP, 'university'],
-  [ONBOARDING_PROMPTS_STEP, 'prompts'],
+type Part = Exclude<keyof ProfileTexts, 'name'>;
+
+/** Checked for phone numbers, in the wizard's order. What is of another type is no text of the member. */
+const TEXT_STEPS: readonly (readonly [step: number, field: Part, read: (value: unknown) => unknown])[] = [
+  [ONBOARDING_BIO_STEP, 'bio', textOrEmpty],
+  [ONBOARDING_INTERESTS_STEP, 'interests', listed],
+  [ONBOARDING_EDUCATION_STEP, 'university', textOrEmpty],
+  [ONBOARDING_PROMPTS_STEP, 'prompts', listed],
 ];
 
 /** The wizard's steps whose texts the service may refuse. */
@@ -61,24 +64,26 @@ const FIXABLE_REJECTION_MARKERS: readonly (readonly [marker: string, step: numbe
 ];
 
 /** The first name as the service keeps it; empty when nothing of it remains. */
-export function serverFirstName(name: string | null | undefined): string {
-  const allowed = (name ?? '').slice(0, 100).replace(/[^\p{L}\p{N}_\s.\-']+/gu, '');
+export function serverFirstName(name: unknown): string {
+  const allowed = textOrEmpty(name)
+    .slice(0, 100)
+    .replace(/[^\p{L}\p{N}_\s.\-']+/gu, '');
   return allowed.trim().split(/\s+/)[0] ?? '';
 }
 
-const lacksLetters = (name: string | null | undefined): boolean =>
-  Boolean(name?.trim()) && serverFirstName(name) === '';
+const lacksLetters = (name: unknown): boolean => textOrEmpty(name).trim() !== '' && serverFirstName(name) === '';
 
 /** What the service would refuse on one wizard step. */
 export function findOnboardingStepTextIssue(step: number, texts: ProfileTexts): OnboardingStepNotice | null {
+  const given = recordOrEmpty(texts);
   if (step === ONBOARDING_NAME_STEP) {
-    if (lacksLetters(texts.name)) return { step, message: PROFILE_NAME_NEEDS_LETTERS_MESSAGE };
-    return containsHighConfidencePhoneNumber(texts.name)
+    if (lacksLetters(given.name)) return { step, message: PROFILE_NAME_NEEDS_LETTERS_MESSAGE };
+    return containsHighConfidencePhoneNumber(given.name)
       ? { step, message: PROFILE_PHONE_NUMBER_REJECTION_DETAIL }
       : null;
   }
-  const field = TEXT_STEPS.find(([textStep]) => textStep === step)?.[1];
-  return field && containsHighConfidencePhoneNumberInValue(texts[field])
+  const [, field, read] = TEXT_STEPS.find(([textStep]) => textStep === step) ?? [];
+  return field && containsHighConfidencePhoneNumberInValue(read?.(given[field]))
     ? { step, message: PROFILE_PHONE_NUMBER_REJECTION_DETAIL }
     : null;
 }
@@ -96,11 +101,12 @@ export function resolveFixableProfileRejection(
   detail: string | null | undefined,
   texts: ProfileTexts,
 ): OnboardingStepNotice | null {
-  const refusal = (detail ?? '').trim();
+  const refusal = textOrEmpty(detail).trim();
+  const { name } = recordOrEmpty(texts);
   const words = refusal.toLowerCase();
   if (words.startsWith("phone numbers aren't allowed")) {
     const message = PROFILE_PHONE_NUMBER_REJECTION_DETAIL;
-    if (containsHighConfidencePhoneNumber(texts.name)) return { step: ONBOARDING_NAME_STEP, message };
+    if (containsHighConfidencePhoneNumber(name)) return { step: ONBOARDING_NAME_STEP, message };
     return findFirstOnboardingTextIssue({ ...texts, name: null }) ?? { step: ONBOARDING_REVIEW_STEP, message };
   }
   if (words.startsWith('social media handles')) {
@@ -108,6 +114,6 @@ export function resolveFixableProfileRejection(
   }
   const step = FIXABLE_REJECTION_MARKERS.find(([marker]) => words.includes(marker))?.[1];
   if (step === undefined) return null;
-  const isNameWithoutLetters = step === ONBOARDING_NAME_STEP && lacksLetters(texts.name);
+  const isNameWithoutLetters = step === ONBOARDING_NAME_STEP && lacksLetters(name);
   return { step, message: isNameWithoutLetters ? PROFILE_NAME_NEEDS_LETTERS_MESSAGE : refusal };
 }

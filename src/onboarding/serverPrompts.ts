@@ -1,14 +1,24 @@
 import type { PromptAnswer } from '../services/profileRecords';
+import { recordOrEmpty, textOrEmpty } from '../services/replyShapes';
 
 /** The service fills an empty profile with this prompt; the member never wrote it. */
 export const SERVER_DEFAULT_PROMPT_QUESTION = 'The one thing you should know about me is...';
 export const SERVER_DEFAULT_PROMPT_ANSWER = 'I value kindness and honest communication.';
 
-export const isServerDefaultPrompt = (prompt: Partial<PromptAnswer> | null | undefined): boolean =>
-  prompt?.question?.trim() === SERVER_DEFAULT_PROMPT_QUESTION && prompt.answer?.trim() === SERVER_DEFAULT_PROMPT_ANSWER;
+export function isServerDefaultPrompt(prompt: Partial<PromptAnswer> | null | undefined): boolean {
+  const { question, answer } = recordOrEmpty(prompt);
+  return (
+    textOrEmpty(question).trim() === SERVER_DEFAULT_PROMPT_QUESTION &&
+    textOrEmpty(answer).trim() === SERVER_DEFAULT_PROMPT_ANSWER
+  );
+}
 
-export const withoutServerDefaultPrompts = (prompts: readonly PromptAnswer[] | null | undefined): PromptAnswer[] =>
-  (prompts ?? []).filter((prompt) => !isServerDefaultPrompt(prompt));
+type Prompts = PromptAnswer[] | null | undefined;
+
+const listOrNull = (prompts: Prompts): PromptAnswer[] | null => (Array.isArray(prompts) ? prompts : null);
+
+export const withoutServerDefaultPrompts = (prompts: Prompts): PromptAnswer[] =>
+  (listOrNull(prompts) ?? []).filter((prompt) => !isServerDefaultPrompt(prompt));
 
 /** The prompts that a restored profile gets; null leaves the stored ones alone. */
 export function resolveRestoredPrompts({
@@ -20,14 +30,16 @@ export function resolveRestoredPrompts({
   remotePrompts: PromptAnswer[];
   /** The service sent a list, perhaps an empty one. */
   remoteHasPromptList: boolean;
-  localPrompts: PromptAnswer[] | null | undefined;
+  localPrompts: Prompts;
   hasCompletedOnboarding: boolean;
 }): PromptAnswer[] | null {
-  if (hasCompletedOnboarding) return remotePrompts.length > 0 ? remotePrompts : (localPrompts ?? null);
-  const written = withoutServerDefaultPrompts(remotePrompts);
+  const remote = listOrNull(remotePrompts) ?? [];
+  const local = listOrNull(localPrompts);
+  if (hasCompletedOnboarding) return remote.length > 0 ? remote : local;
+  const written = withoutServerDefaultPrompts(remote);
   if (written.length > 0) return written;
-  const isKnown = remotePrompts.length > 0 || remoteHasPromptList || Boolean(localPrompts);
-  return isKnown ? withoutServerDefaultPrompts(localPrompts) : null;
+  const isKnown = remote.length > 0 || remoteHasPromptList || local !== null;
+  return isKnown ? withoutServerDefaultPrompts(local) : null;
 }
 
 export const mergeRemoteDob = (stored: string | undefined, remote: unknown): string | undefined =>

@@ -4,6 +4,7 @@ import {
 } from '../onboarding/phoneNumberDetector';
 import { PROFILE_MIN_INTERESTS } from '../onboarding/profileCompletion';
 import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL, type ProfileTexts } from '../onboarding/profileTextPolicy';
+import { listed, recordOrEmpty } from '../services/replyShapes';
 
 export const PROFILE_EDIT_MIN_INTERESTS_MESSAGE = `Choose at least ${PROFILE_MIN_INTERESTS} interests.`;
 export const PROFILE_EDIT_SAVE_FAILED_MESSAGE =
@@ -21,15 +22,16 @@ export function findProfileEditIssue(draft: Omit<ProfileTexts, 'name'>): Profile
     section,
     message: PROFILE_PHONE_NUMBER_REJECTION_DETAIL,
   });
-  if (containsHighConfidencePhoneNumber(draft.bio)) return phoneNumberIn('name_bio');
-  if ((draft.interests?.length ?? 0) < PROFILE_MIN_INTERESTS) {
+  const { bio, interests, university, prompts } = recordOrEmpty(draft);
+  if (containsHighConfidencePhoneNumber(bio)) return phoneNumberIn('name_bio');
+  if (listed(interests).length < PROFILE_MIN_INTERESTS) {
     return { section: 'interests', message: PROFILE_EDIT_MIN_INTERESTS_MESSAGE };
   }
-  if (containsHighConfidencePhoneNumberInValue(draft.interests)) return phoneNumberIn('interests');
-  if (containsHighConfidencePhoneNumber(draft.university)) return phoneNumberIn('university');
-  return containsHighConfidencePhoneNumberInValue(draft.prompts) ? phoneNumberIn('prompts') : null;
+  if (containsHighConfidencePhoneNumberInValue(interests)) return phoneNumberIn('interests');
+  if (containsHighConfidencePhoneNumber(university)) return phoneNumberIn('university');
+  return containsHighConfidencePhoneNumberInValue(listed(prompts)) ? phoneNumberIn('prompts') : null;
 }
 
 /** Refuses only a change that takes interests away and leaves too few. */
 export const acceptInterestSelection = (current: readonly string[], proposed: readonly string[]): boolean =>
-  proposed.length >= Math.min(PROFILE_MIN_INTERESTS, current.length);
+  listed(proposed).length >= Math.min(PROFILE_MIN_INTERESTS, listed(current).length);

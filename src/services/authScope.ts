@@ -1,3 +1,4 @@
+import { textOrEmpty } from './replyShapes';
 import type { AuthSession } from './session';
 
 /** The stamp of work that belongs to an account: its result counts only while the stamp is current. */
@@ -6,7 +7,7 @@ export interface AuthSessionScope {
   generation: number;
 }
 
-export const toAccountKey = (value: string | null | undefined): string => (value ?? '').trim().toLowerCase();
+export const toAccountKey = (value: string | null | undefined): string => textOrEmpty(value).trim().toLowerCase();
 
 export interface AuthSessionGenerationTracker {
   initialize(accountKey: string): void;

@@ -142,13 +142,16 @@ test('the phone hides whom the service says to hide', async () => {
   expect(getBlockedUserIds().sort()).toEqual([2, 3, 5]);
 });
 
-test.each(['<html>', '[2]', 'null'])('a list of blocks that reads %s brings nobody back', async (body) => {
-  replaceBlockedUsers([9]);
-  playService(() => reply(200, body));
-  await expect(syncBlockedRelationshipCache()).rejects.toThrow('Failed to load block list');
-  expect(getBlockedUserIds()).toEqual([9]);
-  expect(getCached('/blocks/relationships')).toBeNull();
-});
+test.each(['<html>', '[2]', 'null', '{"blocked_ids":7}', '{"blocked_ids":[],"blocked_relationship_ids":"9"}'])(
+  'a list of blocks that reads %s brings nobody back',
+  async (body) => {
+    replaceBlockedUsers([9]);
+    playService(() => reply(200, body));
+    await expect(syncBlockedRelationshipCache()).rejects.toThrow('Failed to load block list');
+    expect(getBlockedUserIds()).toEqual([9]);
+    expect(getCached('/blocks/relationships')).toBeNull();
+  },
+);
 
 test('who is blocked while an older list is on its way stays blocked', async () => {
   const { isAsked, answer } = holdService();

@@ -12,13 +12,12 @@ import {
   numberOrNull,
   or,
   type Read,
-  type Reader,
   recordOf,
   text,
   textOrNull,
 } from './replyShapes';
 import { askService, queryOf, tellService } from './serviceCalls';
-import { normalizeStructuredLocation, type StructuredLocation } from './structuredLocation';
+import { normalizeStructuredLocation } from './structuredLocation';
 
 const isSet = or(flag, false);
 
@@ -79,7 +78,7 @@ export const feedProfile = recordOf(
     age: numberOrNull,
     gender: or(text, ''),
     height_cm: numberOrNull,
-    location: normalizeStructuredLocation as Reader<StructuredLocation | null>,
+    location: normalizeStructuredLocation,
     university: textOrNull,
     distance_km: numberOrNull,
     intent: or(text, ''),

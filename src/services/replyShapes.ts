@@ -1,4 +1,4 @@
-import { isJsonRecord } from './session';
+import { isJsonRecord, type JsonRecord } from './session';
 
 /** Reads a piece of a reply; undefined when it can't be used. */
 export type Reader<Value> = (value: unknown) => Value | undefined;
@@ -9,6 +9,9 @@ export type Read<Shape> = Shape extends (value: unknown) => infer Value ? Exclud
 export const text: Reader<string> = (value) => (typeof value === 'string' ? value : undefined);
 export const number: Reader<number> = (value) => (Number.isFinite(value) ? (value as number) : undefined);
 export const textOrNumber: Reader<string | number> = (value) => text(value) ?? number(value);
+/** A number, or a text that holds one as people write it. */
+export const decimal: Reader<number> = (value) =>
+  number(typeof value === 'string' && /^\s*[+-]?(\d+\.?\d*|\.\d+)\s*$/.test(value) ? Number(value) : value);
 export const flag: Reader<boolean> = (value) => (typeof value === 'boolean' ? value : undefined);
 export const oneOf =
   <Word extends string>(...words: Word[]): Reader<Word> =>
@@ -17,8 +20,8 @@ export const oneOf =
 export const anything: Reader<unknown> = (value) => value;
 
 export const or =
-  <Value, Other>(read: Reader<Value>, other: Other): Reader<Value | Other> =>
-  (value) =>
+  <Value, Other>(read: Reader<Value>, other: Other) =>
+  (value: unknown): Value | Other =>
     read(value) ?? other;
 
 /** Null is an answer; what can't be read is none. */
@@ -37,9 +40,14 @@ export const listOf =
     Array.isArray(value) ? value.map(read).filter((row) => row !== undefined) : undefined;
 
 export const listOrEmpty =
-  <Row>(read: Reader<Row>): Reader<Row[]> =>
-  (value) =>
+  <Row>(read: Reader<Row>) =>
+  (value: unknown): Row[] =>
     listOf(read)(value) ?? [];
+
+/** For rules that must get along with whatever a phone has stored: what is of another type counts as empty. */
+export const textOrEmpty = or(text, '');
+export const listed = listOrEmpty(anything);
+export const recordOrEmpty = (value: unknown): JsonRecord => (isJsonRecord(value) ? value : {});
 
 type Fields = Readonly<Record<string, Reader<unknown>>>;
 

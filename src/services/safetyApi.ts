@@ -1,22 +1,23 @@
 import { removeFeedCards, replaceBlockedUsers, upsertBlockedUsers } from '../discovery/feedStore';
 import { cachedFetch, getCacheGeneration, invalidateCachePrefix } from './apiCache';
 import { detailOr, rawDetailOr } from './apiErrors';
-import { or, type Read, type Reader, recordOf, text } from './replyShapes';
+import { decimal, listOf, or, type Read, type Reader, recordOf, text } from './replyShapes';
 import { forSameMember } from './sameMember';
 import { askService, tellService } from './serviceCalls';
 
-/** Ids may come as texts. */
+/** Ids may come as texts. What is no list must not pass for an empty one: it would bring blocked people back. */
 const userIds: Reader<number[]> = (value) => {
-  const entries: unknown[] = Array.isArray(value) ? value : [];
-  const ids = entries.map((entry) => (typeof entry === 'string' && entry.trim() ? Number(entry) : entry));
-  return [...new Set(ids.filter((id): id is number => Number.isFinite(id)))];
+  const ids = listOf(decimal)(value);
+  return ids && [...new Set(ids)];
 };
+
+const userIdsIfTold: Reader<number[]> = (value) => userIds(value ?? []);
 
 export const blockedRelationships = recordOf({
   blocked_ids: userIds,
-  blocked_by_ids: userIds,
+  blocked_by_ids: userIdsIfTold,
   /** Others whom a block keeps apart from the member. */
-  blocked_relationship_ids: userIds,
+  blocked_relationship_ids: userIdsIfTold,
 });
 
 export type BlockedRelationships = Read<typeof blockedRelationships>;

@@ -1,3 +1,4 @@
+import { decimal } from './replyShapes';
 import { isJsonRecord, parseJsonRecord } from './session';
 
 /** A place that can be shown: coordinates and at least one of the three names. */
@@ -14,9 +15,9 @@ const MAX_LONGITUDE = 180;
 
 /** Null and blank texts count as 0, as they always have: stored and sent records rely on it. */
 function toCoordinate(value: unknown, limit: number): number | null {
-  if (value !== null && typeof value !== 'number' && typeof value !== 'string') return null;
-  const number = Number(value);
-  return Number.isFinite(number) && Math.abs(number) <= limit ? number : null;
+  const isBlank = value === null || (typeof value === 'string' && !value.trim());
+  const number = isBlank ? 0 : decimal(value);
+  return number !== undefined && Math.abs(number) <= limit ? number : null;
 }
 
 function toPlaceName(value: unknown): string | null {

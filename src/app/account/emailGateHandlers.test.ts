@@ -36,7 +36,8 @@ test('a new address takes everything along, and the tokens that were renewed mea
   await Promise.all([loadBrowserDatabases(), loadBrowserFiles()]);
   await writeFile('file:///cache/1.jpg', new Blob(['jpeg']));
   await enqueueProfilePhoto('file:///cache/1.jpg');
-  const message = { clientId: 'a', ownerKey: RUDO, text: 'Hi' };
+  const now = Date.now();
+  const message = { localId: -1, clientId: 'a', ownerKey: RUDO, body: 'Hi', createdAt: now, updatedAt: now };
   await keyValueStore.setItem(OUTBOX, JSON.stringify([message]));
   await saveSession(makeSession(RUDO, makeToken(), 'refresh-2'));
 

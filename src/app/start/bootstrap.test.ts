@@ -118,7 +118,7 @@ test.each([
 test('saved data opens the app before any answer, on the tab of the day, and the answer follows', async () => {
   await takeUsedPhone(usedPhone);
   setOnline(false);
-  saveDailyToday(RUDO, { quiz_completed: false, profile_ready: true, introductions: [] } as never);
+  saveDailyToday(RUDO, { enabled: true, quiz_completed: false, profile_ready: true, introductions: [] } as never);
   let answer = (_: object) => {};
   const routes = playRoutes({
     [START]: () =>
