@@ -71,9 +71,7 @@ export function Button({
       ) : (
         <>
           {icon && <Icon name={icon} size={ICON_SIZE} color={content} />}
-          <Text numberOfLines={1} style={[styles.label, { color: content }]}>
-            {label}
-          </Text>
+          <Text style={[styles.label, { color: content }]}>{label}</Text>
           {/* As wide as the icon, so that the label stays in the button's middle; gives way to a long one. */}
           {icon && <View style={styles.counterweight} />}
         </>
@@ -90,6 +88,7 @@ const styles = StyleSheet.create({
     gap: space.sm,
     minHeight: control.height,
     paddingHorizontal: space.xl,
+    paddingVertical: space.sm,
     borderRadius: radius.control,
   },
   compact: { minHeight: control.heightCompact, paddingHorizontal: space.lg },

@@ -87,7 +87,7 @@ function Choice({ label, subtitle, multi, checked, last, onPress }: ChoiceProps)
       <View
         style={[
           styles.mark,
-          { borderRadius: multi ? 8 : 13, borderColor: colors.border, backgroundColor: colors.inputBg },
+          { borderRadius: multi ? 8 : 13, borderColor: `${colors.textMuted}CC`, backgroundColor: colors.inputBg },
           checked && { borderColor: colors.accent, backgroundColor: multi ? colors.accent : colors.surface },
         ]}
       >

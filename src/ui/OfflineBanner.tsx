@@ -8,7 +8,7 @@ import { FONT } from './fonts';
 import { Icon } from './Icon';
 import { createOfflineNotice } from './offlineNotice';
 import { Text } from './Text';
-import { radius, space } from './tokens';
+import { control, GUTTER, radius, space } from './tokens';
 import { useReducedMotion } from './useReducedMotion';
 
 const SLIDE_DISTANCE = 80;
@@ -63,6 +63,8 @@ const styles = StyleSheet.create({
     zIndex: 1000,
     elevation: 1000,
     alignItems: 'center',
+    // On a narrow phone the way back stays free beside it.
+    paddingHorizontal: GUTTER + control.icon + space.xs,
     pointerEvents: 'box-none',
   },
   pill: {
@@ -75,6 +77,6 @@ const styles = StyleSheet.create({
     borderRadius: radius.pill,
     backgroundColor: 'rgba(179,102,179, 0.92)',
   },
-  text: { fontFamily: FONT.medium, fontSize: 13, lineHeight: 18, color: CONTENT },
+  text: { flexShrink: 1, fontFamily: FONT.medium, fontSize: 13, lineHeight: 18, color: CONTENT },
   close: { width: 28, height: 28, borderRadius: 14, alignItems: 'center', justifyContent: 'center' },
 });

@@ -21,7 +21,11 @@ export interface SegmentedProps<Value extends string> {
 }
 
 export function Segmented<Value extends string>({ options, value, onChange, style }: SegmentedProps<Value>) {
-  const { colors } = useAppTheme();
+  const { isDark, colors } = useAppTheme();
+  // In the dark, what lies higher is lighter.
+  const raised = isDark
+    ? { backgroundColor: `${colors.textMuted}59`, borderColor: `${colors.textMuted}66` }
+    : { backgroundColor: colors.surface, borderColor: colors.border };
   return (
     <View accessibilityRole="tablist" style={[styles.track, { backgroundColor: colors.surfaceMuted }, style]}>
       {options.map((option) => {
@@ -38,10 +42,10 @@ export function Segmented<Value extends string>({ options, value, onChange, styl
               haptic.select();
               onChange(option.value);
             }}
-            style={[styles.segment, selected && { backgroundColor: colors.surface, borderColor: colors.border }]}
+            style={[styles.segment, selected && raised]}
           >
             {option.icon && <Icon name={option.icon} size={16} color={color} />}
-            <Text numberOfLines={1} style={[styles.label, selected && styles.selectedLabel, { color }]}>
+            <Text numberOfLines={2} style={[styles.label, selected && styles.selectedLabel, { color }]}>
               {option.label}
             </Text>
           </PressableScale>
@@ -65,6 +69,6 @@ const styles = StyleSheet.create({
     borderColor: 'transparent',
     borderRadius: radius.chip,
   },
-  label: { ...type.label, flexShrink: 1 },
+  label: { ...type.label, flexShrink: 1, textAlign: 'center' },
   selectedLabel: { fontFamily: FONT.bold },
 });
