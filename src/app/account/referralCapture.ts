@@ -1,13 +1,21 @@
+import { StackActions } from '@react-navigation/native';
 import { captureInstallReferrerOnce, capturePendingReferralCodeFromUrl } from '../../auth/referralCode';
 import { getLaunchUrl, subscribeToUrls } from '../../device/links';
+import { currentRouteName, navigationRef } from '../navigation/navigationRef';
 import { getShell, setShell } from '../shellState';
+
+/** Over whatever the guest has open, so that a half-filled form is still there below it. */
+function showSignup(): void {
+  setShell({ authEntryScreen: 'Signup' });
+  if (navigationRef.isReady() && currentRouteName() !== 'Signup') navigationRef.dispatch(StackActions.push('Signup'));
+}
 
 /** Keeps the code of an invitation, by link or by way of the store, and shows an invited guest the sign-up. */
 export function captureReferrals(): () => void {
   let isStopped = false;
   const capture = async (url: string | null) => {
     const code = await capturePendingReferralCodeFromUrl(url);
-    if (code && !isStopped && !getShell().signedIn) setShell({ authEntryScreen: 'Signup' });
+    if (code && !isStopped && !getShell().signedIn) showSignup();
   };
   // One after the other: the code of the link goes before the store's.
   getLaunchUrl()

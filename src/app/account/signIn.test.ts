@@ -173,7 +173,7 @@ test('a Google sign-in begins with the provider’s name, and gets past an invit
       return { ...tokens(steering.google.account?.email), display_name: ' ' };
     },
   });
-  expect(await messageOf(onGoogleLogin({ acceptedTerms: true }))).toBe('Invalid referral code.');
+  expect(await messageOf(onGoogleLogin({ acceptedTerms: true }))).toMatch(/^Your invite link's code isn't valid/);
   expect(gate()).toBe('signedOut');
   await storePendingReferralCode('GOOD');
   expect(await messageOf(onGoogleLogin({ acceptedTerms: true }))).toBe('in');

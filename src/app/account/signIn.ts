@@ -1,5 +1,10 @@
 import type { EmailCredentials, UsernameCredentials } from '../../auth/credentialRules';
-import { clearPendingReferralCode, getPendingReferralCode, isReferralCodeRefusal } from '../../auth/referralCode';
+import {
+  clearPendingReferralCode,
+  getPendingReferralCode,
+  isReferralCodeRefusal,
+  withdrawInviteCode,
+} from '../../auth/referralCode';
 import {
   appleSignIn,
   exchangeSocialToken,
@@ -60,8 +65,9 @@ async function exchange(answer: SocialSignInResult, options: SocialSignInOptions
     return await exchangeSocialToken(answer, options);
   } catch (error) {
     // The provider's button has no field to mend it in: the next try goes without.
-    if (isReferralCodeRefusal(getErrorMessage(error))) await clearPendingReferralCode().catch(() => {});
-    throw error;
+    if (!isReferralCodeRefusal(getErrorMessage(error))) throw error;
+    const { message } = await withdrawInviteCode({ typed: '', fromLink: options.referralCode ?? null });
+    throw new Error(message);
   }
 }
 

@@ -53,11 +53,10 @@ const ROUTE_NAMES = Object.keys(SCREENS) as (keyof SignedOutRoutes)[];
 
 const Stack = createNativeStackNavigator<SignedOutRoutes>();
 
-/** Built anew at another first screen when the shell asks for one. */
 export function SignedOutStack() {
   const entry = useStore(shellState, ({ authEntryScreen }) => authEntryScreen);
   return (
-    <Stack.Navigator key={entry} initialRouteName={entry} screenOptions={{ headerShown: false }}>
+    <Stack.Navigator initialRouteName={entry} screenOptions={{ headerShown: false, animationTypeForReplace: 'pop' }}>
       {ROUTE_NAMES.map((name) => (
         <Stack.Screen key={name} name={name} {...SCREENS[name]} />
       ))}
