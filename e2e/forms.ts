@@ -15,6 +15,14 @@ export async function submit(page: Page, texts: Readonly<Record<string, string>>
   await button(page, buttonName).click();
 }
 
+/** Writes into the focused field and, by the keyboard's own button, into those after it. */
+export async function typeThrough(page: Page, texts: readonly string[]): Promise<void> {
+  for (const text of texts) {
+    await page.keyboard.type(text);
+    await page.keyboard.press('Enter');
+  }
+}
+
 /** Waits for what the screen tells the member. */
 export const hear = (page: Page, text: string | RegExp): Promise<void> =>
   page.getByRole('alert').filter({ hasText: text, visible: true }).waitFor();

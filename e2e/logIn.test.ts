@@ -1,5 +1,5 @@
 import { SEED_PASSWORD } from '../standin/seeds';
-import { bodiesSentTo, field, heading, hear, link, submit } from './forms';
+import { bodiesSentTo, field, heading, hear, link, submit, typeThrough } from './forms';
 import { button, logOut, signIn, tab } from './member';
 import { closeBrowser, onPhone } from './phone';
 
@@ -52,6 +52,10 @@ test('every form can be filled by a password manager, gone through by keyboard a
       return inputs.evaluateAll((all) => all.map((input) => [input.ariaLabel, input.getAttribute('autocomplete')]));
     };
     const back = () => emit('hardwareBack', undefined);
+    // An invited guest begins at the sign-up, and still finds the welcome screen.
+    await page.goto(`${page.url()}?ref=AB12`);
+    await heading(page, 'Create your account').waitFor();
+    await button(page, 'Back').click();
     await button(page, 'Sign in').click();
     await button(page, 'Log in with username').click();
     const password = ['Password', 'current-password'];
@@ -73,10 +77,7 @@ test('every form can be filled by a password manager, gone through by keyboard a
       ['Invite code (optional)', 'off'],
     ]);
     await field(page, 'Email address').focus();
-    for (const text of ['chipo@mail.example', SEED_PASSWORD, SEED_PASSWORD, '']) {
-      await page.keyboard.type(text);
-      await page.keyboard.press('Enter');
-    }
+    await typeThrough(page, ['chipo@mail.example', SEED_PASSWORD, SEED_PASSWORD, '']);
     await heading(page, 'Verify your email').waitFor();
     expect(await readFields()).toEqual([['6-digit code', 'one-time-code']]);
     await field(page, '6-digit code').focus();

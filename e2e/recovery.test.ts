@@ -15,6 +15,8 @@ test('a forgotten password is replaced by a code from the mail', () =>
   onPhone('harare', async ({ page, emit }) => {
     await button(page, 'Sign in').click();
     await button(page, 'Continue with email').click();
+    await submit(page, { 'Email address': TENDAI, Password: 'sunrise' }, 'Log in');
+    await hear(page, 'Incorrect email or password.');
     await link(page, 'Forgot password?').click();
     await page.context().setOffline(true);
     await submit(page, { 'Email address': TENDAI }, 'Send verification code');
@@ -29,6 +31,8 @@ test('a forgotten password is replaced by a code from the mail', () =>
     await button(page, 'Verify code').click();
     await submit(page, NEW_PASSWORDS, 'Reset password');
     await button(page, 'Back to login').click();
+    await heading(page, 'Log in with email').waitFor();
+    expect(await page.getByRole('alert').count()).toBe(0);
 
     await submit(page, { 'Email address': TENDAI, Password: SEED_PASSWORD }, 'Log in');
     await hear(page, 'Incorrect email or password.');

@@ -1,6 +1,6 @@
 import type { Route } from 'playwright-core';
 import { SEED_PASSWORD } from '../standin/seeds';
-import { bodiesSentTo, field, heading, hear, link, submit, takeSelfie } from './forms';
+import { bodiesSentTo, field, heading, hear, link, submit, takeSelfie, typeThrough } from './forms';
 import { button, submitLogin } from './member';
 import { closeBrowser, onPhone } from './phone';
 
@@ -15,10 +15,14 @@ test('an invited guest signs up by email, corrects the address and enters its co
   onPhone('empty', async ({ page, standin, emit, restart }) => {
     const { world } = standin;
     const sent = bodiesSentTo(page, '/auth/signup');
-    await button(page, 'Create account').waitFor();
+    await button(page, 'Create account').click();
+    await button(page, 'Continue with email').click();
+    await field(page, 'Email address').fill('Chipo@mail.exmaple');
     await emit('url', 'https://livoza.example/join?ref=AB12');
     await button(page, 'Continue with email').click();
-    const weak = { 'Email address': 'Chipo@mail.exmaple', Password: 'sunrise', 'Confirm password': 'sunset' };
+    // The form that the invitation came over.
+    expect(await field(page, 'Email address').inputValue()).toBe('Chipo@mail.exmaple');
+    const weak = { Password: 'sunrise', 'Confirm password': 'sunset' };
     await submit(page, weak, 'Create account');
     await hear(page, 'Password must be at least 8 characters and include an uppercase letter');
     await submit(page, { ...PASSWORDS, 'Invite code (optional)': 'WRONG' }, 'Create account');
@@ -70,7 +74,14 @@ test('a guest from the store signs up by user name, past a taken name, a lost ne
     await restart();
     await button(page, 'Create account').click();
     await link(page, 'Sign up with username').click();
-    await submit(page, { Username: ' Farai_M ', ...PASSWORDS }, 'Create username account');
+    // What an open keyboard leaves of the window.
+    await page.setViewportSize({ width: 390, height: 420 });
+    await field(page, 'Username').focus();
+    await typeThrough(page, [' Farai_M ', SEED_PASSWORD, SEED_PASSWORD, '']);
+    await hear(page, 'already taken');
+    const refusal = await page.getByRole('alert').elementHandle();
+    await page.waitForFunction((line) => (line?.getBoundingClientRect().bottom ?? 999) < window.innerHeight, refusal);
+    await page.setViewportSize({ width: 390, height: 844 });
     await button(page, 'Log in as @farai_m').click();
     expect(await field(page, 'Username').inputValue()).toBe('Farai_M');
     await button(page, 'Back').click();

@@ -1,8 +1,9 @@
 import { LinearGradient } from 'expo-linear-gradient';
 import type { ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 import { SafeAreaView } from 'react-native-safe-area-context';
+import { FORM_KEYBOARD_DISMISS } from '../device/keyboardDismiss';
 import { Icon, type IconName } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
 import { Text } from '../ui/Text';
@@ -11,19 +12,21 @@ import { control, GUTTER, radius, space, type } from '../ui/tokens';
 import { useKeyboardVisible } from '../ui/useKeyboardVisible';
 import { DIMMED } from './authForm';
 import { BrandWordmark } from './brandImages';
+import { FormProvider, ROOM_FOR_BUTTONS, useNewForm } from './formMessages';
 import { useHardwareBack } from './wayBack';
 
 /** Fills the screen. */
 export function AuthGround({ children }: { children: ReactNode }) {
-  const { colors } = useAppTheme();
+  const { isDark, colors } = useAppTheme();
   return (
     <LinearGradient colors={[colors.gradientStart, colors.gradientEnd]} style={styles.screen}>
       <LinearGradient
-        colors={[`${colors.gold}26`, colors.accentSoft, 'transparent']}
-        locations={[0, 0.5, 1]}
-        start={{ x: 1, y: 0 }}
-        end={{ x: 0.6, y: 0.55 }}
-        style={StyleSheet.absoluteFill}
+        // Gold on black is olive.
+        colors={[isDark ? colors.accentSoft : `${colors.gold}26`, `${colors.accent}1A`, `${colors.accent}00`]}
+        locations={[0, 0.4, 0.78]}
+        start={{ x: 0.8, y: 0 }}
+        end={{ x: 0.5, y: 1 }}
+        style={styles.glow}
       />
       {children}
     </LinearGradient>
@@ -68,29 +71,46 @@ export function AuthFrame({
 }: AuthFrameProps) {
   const { colors } = useAppTheme();
   const isTyping = useKeyboardVisible();
+  const isShort = useWindowDimensions().height < SHORT_WINDOW;
+  const { form, scrollProps } = useNewForm();
   return (
     <AuthGround>
       <SafeAreaView style={styles.screen}>
         <KeyboardAwareScrollView
+          {...scrollProps}
           // The button below the last field stays in sight too.
-          bottomOffset={ROOM_FOR_BUTTON}
+          bottomOffset={ROOM_FOR_BUTTONS}
           keyboardShouldPersistTaps="handled"
-          keyboardDismissMode="on-drag"
+          keyboardDismissMode={FORM_KEYBOARD_DISMISS}
           showsVerticalScrollIndicator={false}
           contentContainerStyle={styles.content}
         >
           {onBack && <BackArrow label={backLabel} onPress={onBack} disabled={disabled} />}
           {!isTyping && !lowCard && <View style={styles.air} />}
-          <View style={[styles.head, lowCard && styles.highHead, isTyping && styles.compactHead]}>
+          <View
+            style={[
+              styles.head,
+              lowCard && styles.highHead,
+              isShort && styles.shortHead,
+              isTyping && styles.compactHead,
+            ]}
+          >
             {!isTyping &&
               (icon ? (
                 <View style={[styles.emblem, lowCard && styles.largeEmblem, { backgroundColor: `${colors[tone]}1F` }]}>
                   <Icon name={icon} size={lowCard ? 48 : 32} color={colors[tone]} />
                 </View>
               ) : (
-                <BrandWordmark width={lowCard ? 164 : 132} />
+                <BrandWordmark width={isShort ? 80 : lowCard ? 164 : 132} />
               ))}
-            <Text role="heading" style={[isTyping ? styles.compactTitle : styles.title, { color: colors.text }]}>
+            <Text
+              role="heading"
+              style={[
+                isTyping ? styles.compactTitle : styles.title,
+                isShort && styles.closeTitle,
+                { color: colors.text },
+              ]}
+            >
               {title}
             </Text>
             {subtitle && (icon || !isTyping) && (
@@ -104,7 +124,7 @@ export function AuthFrame({
             role="form"
             style={bare ? styles.bare : [styles.card, { backgroundColor: colors.surface, borderColor: colors.border }]}
           >
-            {children}
+            <FormProvider value={form}>{children}</FormProvider>
           </View>
           {footer}
         </KeyboardAwareScrollView>
@@ -134,11 +154,13 @@ function BackArrow({ label, onPress, disabled }: BackArrowProps) {
   );
 }
 
-/** With the few lines that may stand above it. */
-const ROOM_FOR_BUTTON = 170;
+/** Below it the head is small: the way on under the card must be in sight. */
+const SHORT_WINDOW = 640;
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
+  // Above the head: on it, the small links further down would be hard to read.
+  glow: { position: 'absolute', top: 0, left: 0, right: 0, height: 320 },
   content: { flexGrow: 1, paddingHorizontal: GUTTER, paddingBottom: space.xl },
   // Above the head, which reaches over the whole width.
   back: { position: 'absolute', zIndex: 1, top: space.sm, left: GUTTER },
@@ -147,10 +169,12 @@ const styles = StyleSheet.create({
   // Tall screens leave some room above the head, and more below the card.
   air: { flexGrow: 1, maxHeight: 56 },
   highHead: { flexGrow: 1, justifyContent: 'center' },
+  shortHead: { paddingTop: space.md, paddingBottom: space.lg },
   compactHead: { paddingTop: space.md, paddingBottom: space.md },
   emblem: { width: 72, height: 72, borderRadius: 36, alignItems: 'center', justifyContent: 'center' },
   largeEmblem: { width: 104, height: 104, borderRadius: 52 },
   title: { ...type.display, marginTop: space.xl, textAlign: 'center' },
+  closeTitle: { marginTop: space.sm },
   compactTitle: { ...type.display, fontSize: 24, lineHeight: 36, paddingHorizontal: control.icon, textAlign: 'center' },
   subtitle: { ...type.body, maxWidth: 256, textAlign: 'center' },
   compactSubtitle: { fontSize: 13, lineHeight: 18 },

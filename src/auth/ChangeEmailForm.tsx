@@ -3,8 +3,9 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
 import { AuthFrame } from './AuthFrame';
-import { AuthButton, AuthField, KnownAddress, MessageLine } from './authForm';
+import { AuthButton, AuthField, KnownAddress } from './authForm';
 import type { EmailGate, EmailGateState } from './emailGate';
+import { MessageLine } from './formMessages';
 
 interface ChangeEmailFormProps {
   gate: EmailGate;
@@ -37,8 +38,7 @@ export function ChangeEmailForm({ gate, state, address }: ChangeEmailFormProps) 
         autoCorrect={false}
         autoComplete="email"
       />
-      <MessageLine text={state.error} />
-      <MessageLine text={state.notice} tone="success" />
+      <MessageLine {...state.message} onOutdated={gate.forgetMessage} />
       <AuthButton label="Send code" disabled={isRunning} loading={isRunning} onPress={gate.handleChangeEmail} />
     </AuthFrame>
   );

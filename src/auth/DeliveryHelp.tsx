@@ -12,13 +12,12 @@ interface DeliveryHelpProps {
   gate: EmailGate;
   state: EmailGateState;
   view: EmailVerificationView;
-  onUseSelfie: (() => void) | undefined;
   /** Between the words and the ways out. */
   children?: ReactNode;
 }
 
 /** The ways out for a member whose mail does not arrive. */
-export function DeliveryHelp({ title, gate, state, view, onUseSelfie, children }: DeliveryHelpProps) {
+export function DeliveryHelp({ title, gate, state, view, children }: DeliveryHelpProps) {
   const { colors } = useAppTheme();
   const { changeEmail, review } = state.running;
   return (
@@ -28,7 +27,7 @@ export function DeliveryHelp({ title, gate, state, view, onUseSelfie, children }
           {title}
         </Text>
         {/* The answer to a request may have said it just now. */}
-        {view.helpText !== state.notice && (
+        {view.helpText !== state.message?.text && (
           <Text style={[styles.text, { color: colors.textMuted }]}>{view.helpText}</Text>
         )}
       </View>
@@ -42,7 +41,7 @@ export function DeliveryHelp({ title, gate, state, view, onUseSelfie, children }
           onPress={gate.openChangeForm}
         />
       )}
-      {view.canUseSelfie && <AuthButton label="Use selfie check" icon="camera-outline" onPress={onUseSelfie} />}
+      {view.canUseSelfie && <AuthButton label="Use selfie check" icon="camera-outline" onPress={gate.openSelfie} />}
       <AuthButton
         label={reviewLabel(view.reviewRequested, review)}
         variant="ghost"

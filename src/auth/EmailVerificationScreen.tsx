@@ -10,12 +10,13 @@ import { control, radius, space, type } from '../ui/tokens';
 import { useKeyboardVisible } from '../ui/useKeyboardVisible';
 import { useReducedMotion } from '../ui/useReducedMotion';
 import { AuthFrame, AuthGround } from './AuthFrame';
-import { AuthButton, MessageLine, TextLink } from './authForm';
+import { AuthButton, TextLink } from './authForm';
 import { ChangeEmailForm } from './ChangeEmailForm';
 import { CodeField } from './CodeField';
 import { DeliveryHelp, reviewLabel } from './DeliveryHelp';
 import { createEmailGate, type EmailGate, type EmailGateInputs, type EmailGateState } from './emailGate';
 import { CODE_LENGTH, type EmailVerificationView, viewEmailVerification } from './emailVerificationRules';
+import { MessageLine } from './formMessages';
 import { useHardwareBack } from './wayBack';
 
 const arrival = {
@@ -89,10 +90,8 @@ function HelpView({ gate, state, view, inputs }: PartProps) {
         gate={gate}
         state={state}
         view={view}
-        onUseSelfie={inputs.onUseFaceFallback}
       >
-        <MessageLine text={state.error} />
-        <MessageLine text={state.notice} tone="success" />
+        <MessageLine {...state.message} onOutdated={gate.forgetMessage} />
         {reviewRequested && <AuthButton label="Back to email code" variant="secondary" onPress={gate.showCode} />}
       </DeliveryHelp>
     </AuthFrame>
@@ -118,9 +117,7 @@ function CodeView({ gate, state, view, inputs }: PartProps) {
       footer={
         <View style={styles.footer}>
           <TextLink lead="Wrong email?" label="Change email" disabled={changeEmail} onPress={gate.openChangeForm} />
-          {view.canUseSelfie && inputs.onUseFaceFallback && (
-            <TextLink label="Having problems receiving email?" onPress={inputs.onUseFaceFallback} />
-          )}
+          {view.canUseSelfie && <TextLink label="Having problems receiving email?" onPress={gate.openSelfie} />}
           {inputs.onBackToSignIn &&
             (reviewRequested ? (
               <BackLink label="Back to review" hint="Back to support review status" onPress={gate.handleBack} />
@@ -142,7 +139,6 @@ function CodeView({ gate, state, view, inputs }: PartProps) {
                 gate={gate}
                 state={state}
                 view={view}
-                onUseSelfie={inputs.onUseFaceFallback}
               />
             </View>
           )}
@@ -153,8 +149,7 @@ function CodeView({ gate, state, view, inputs }: PartProps) {
         <Text style={[styles.hint, { color: colors.textMuted }]}>Need a fresh code? You can resend one below.</Text>
       )}
       <CodeField value={state.code} onChange={gate.setCode} onSubmit={gate.handleVerify} />
-      <MessageLine text={state.error} />
-      <MessageLine text={state.notice} tone="success" />
+      <MessageLine {...state.message} onOutdated={gate.forgetMessage} />
       <AuthButton
         label="Verify"
         disabled={verify || state.code.length !== CODE_LENGTH}

@@ -4,10 +4,11 @@ import type { TextInput } from 'react-native';
 import { useStore } from 'zustand';
 import { AuthFrame } from './AuthFrame';
 import { AuthOutcome } from './AuthOutcome';
-import { AuthButton, AuthField, KnownAddress, MessageLine, PasswordField } from './authForm';
+import { AuthButton, AuthField, KnownAddress, PasswordField } from './authForm';
 import { CodeField } from './CodeField';
 import { canContinue, createForgotPassword, type ForgotPassword, readForgotPasswordParams } from './forgotPassword';
 import { FORGOT_PASSWORD_TEXTS } from './forgotPasswordTexts';
+import { MessageLine } from './formMessages';
 import { NewPasswordFields } from './NewPasswordFields';
 import { SelfieCamera } from './SelfieCamera';
 import { SelfieProgress } from './SelfieProgress';
@@ -79,7 +80,7 @@ function StepButton({ flow, label, onPress }: { flow: ForgotPassword; label: str
   const state = useStore(flow.store);
   return (
     <>
-      <MessageLine text={state.error} />
+      <MessageLine text={state.error} onOutdated={flow.forgetError} />
       <AuthButton label={label} disabled={!canContinue(state, flow.mode)} loading={state.busy} onPress={onPress} />
     </>
   );

@@ -24,14 +24,14 @@ export function LoginScreen(props: SocialSignInProps) {
         label="Continue with email"
         icon="mail-outline"
         disabled={disabled}
-        onPress={() => navigation.navigate('EmailLogin')}
+        onPress={() => navigation.navigate('EmailLogin', undefined, { pop: true })}
       />
       <AuthButton
         label="Log in with username"
         icon="person-outline"
         variant="secondary"
         disabled={disabled}
-        onPress={() => navigation.navigate('UsernameLogin')}
+        onPress={() => navigation.navigate('UsernameLogin', undefined, { pop: true })}
       />
     </ChooserFrame>
   );

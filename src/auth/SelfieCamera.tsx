@@ -70,7 +70,7 @@ export function SelfieCamera({ title, hint, retake = '', capturing, onBack, onTa
           </Text>
         ) : (
           <Text aria-live="polite" style={styles.hint}>
-            {hint}
+            {preview !== 'failed' && hint}
           </Text>
         )}
         <PressableScale

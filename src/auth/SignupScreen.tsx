@@ -24,7 +24,7 @@ export function SignupScreen(props: SocialSignInProps) {
             lead="No email account?"
             label="Sign up with username"
             onPress={() => {
-              if (!disabled) navigation.navigate('UsernameSignup');
+              if (!disabled) navigation.navigate('UsernameSignup', undefined, { pop: true });
             }}
           />
         </>
@@ -34,7 +34,7 @@ export function SignupScreen(props: SocialSignInProps) {
         label="Continue with email"
         icon="mail-outline"
         disabled={disabled}
-        onPress={() => navigation.navigate('EmailSignup')}
+        onPress={() => navigation.navigate('EmailSignup', undefined, { pop: true })}
       />
     </ChooserFrame>
   );

@@ -4,7 +4,8 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
 import { AuthFrame } from './AuthFrame';
-import { AuthButton, AuthField, MessageLine, Notice, PasswordField } from './authForm';
+import { AuthButton, AuthField, Notice, PasswordField } from './authForm';
+import { MessageLine } from './formMessages';
 import { useSubmission } from './useSubmission';
 
 export interface UsernameRecoverySetupInput {
@@ -25,7 +26,7 @@ export function UsernameRecoverySetupScreen({ onSubmit, onExit }: UsernameRecove
   const phraseField = useRef<TextInput>(null);
   const [contact, setContact] = useState('');
   const [phrase, setPhrase] = useState('');
-  const { isRunning, message, submit } = useSubmission();
+  const { isRunning, message, submit, forgetMessage } = useSubmission();
   const setup = { contact: contact.trim(), recoveryPhrase: phrase.trim() };
   const ready =
     !isRunning && setup.contact.length >= MIN_CONTACT_LENGTH && setup.recoveryPhrase.length >= MIN_PHRASE_LENGTH;
@@ -61,7 +62,7 @@ export function UsernameRecoverySetupScreen({ onSubmit, onExit }: UsernameRecove
         icon="lock-closed-outline"
         text="Your phrase is stored privately. Support can confirm a match later, but cannot read it."
       />
-      <MessageLine text={message} />
+      <MessageLine text={message} onOutdated={forgetMessage} />
       <AuthButton label="Continue to selfie check" disabled={!ready} loading={isRunning} onPress={handleSubmit} />
       {onExit && <AuthButton label="Back to sign in" variant="secondary" disabled={isRunning} onPress={onExit} />}
     </AuthFrame>

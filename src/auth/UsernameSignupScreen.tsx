@@ -17,12 +17,6 @@ export function UsernameSignupScreen({ authBusy = false, onSignup }: UsernameSig
   const form = useSignup();
   const disabled = form.isRunning || authBusy;
 
-  const changeUsername = (text: string) => {
-    setUsername(text);
-    if (!takenUsername) return;
-    setTakenUsername('');
-    form.refuse('');
-  };
   const signUp = () => {
     setTakenUsername('');
     const problem = usernameProblem(username);
@@ -41,7 +35,7 @@ export function UsernameSignupScreen({ authBusy = false, onSignup }: UsernameSig
     <SignupForm
       title="Sign up with username"
       subtitle="For people who genuinely do not have an email account."
-      who={{ label: 'Username', value: username, onChangeText: changeUsername, autoComplete: 'username' }}
+      who={{ label: 'Username', value: username, onChangeText: setUsername, autoComplete: 'username' }}
       form={form}
       disabled={disabled}
       ready={username.trim().length >= 3 && form.hasPasswords && !disabled}

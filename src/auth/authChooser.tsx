@@ -1,16 +1,20 @@
+import { StackActions, useNavigation } from '@react-navigation/native';
 import { type ReactNode, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { FONT } from '../ui/fonts';
 import { Icon } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, radius, space, type } from '../ui/tokens';
 import { AuthFrame } from './AuthFrame';
-import { DIMMED, MessageLine, TermsLine } from './authForm';
+import { DIMMED, TermsLine } from './authForm';
 import { GoogleGLogo } from './brandImages';
+import { MessageLine } from './formMessages';
 import { isGoogleSignInAvailable } from './googleProvider';
 import { isAppleSignInAvailable, isSocialAuthCancelledError, type SocialSignInOptions } from './socialAuth';
 import { useSubmission } from './useSubmission';
+import { useGoBack } from './wayBack';
 
 type Provider = 'Google' | 'Apple';
 
@@ -25,7 +29,7 @@ export interface SocialSignInProps {
 
 /** The sign-ins with an account of another house: which there are, and the one that runs. */
 export function useSocialSignIn({ authBusy = false, onGoogleLogin, onAppleLogin }: SocialSignInProps) {
-  const { isRunning, message, submit } = useSubmission();
+  const { isRunning, message, submit, forgetMessage } = useSubmission();
   const [pressed, setPressed] = useState<Provider>('Google');
   const [hasApple, setHasApple] = useState(false);
 
@@ -46,6 +50,7 @@ export function useSocialSignIn({ authBusy = false, onGoogleLogin, onAppleLogin 
     running: isRunning ? pressed : null,
     disabled: isRunning || authBusy,
     message,
+    forgetMessage,
     signIn(provider: Provider): void {
       setPressed(provider);
       void submit(async () => {
@@ -72,9 +77,13 @@ interface ChooserFrameProps {
 }
 
 export function ChooserFrame({ title, subtitle, social, alwaysShowsTerms, links, children }: ChooserFrameProps) {
-  const { providers, running, disabled, message, signIn } = social;
+  const { providers, running, disabled, message, forgetMessage, signIn } = social;
+  const navigation = useNavigation();
+  const goBack = useGoBack();
+  // After a sign-out or an invitation there is no screen below this one.
+  const leave = () => (navigation.canGoBack() ? goBack() : navigation.dispatch(StackActions.replace('WelcomeIntro')));
   return (
-    <AuthFrame title={title} subtitle={subtitle} lowCard footer={links}>
+    <AuthFrame title={title} subtitle={subtitle} onBack={leave} disabled={disabled} lowCard footer={links}>
       {providers.map((provider) => (
         <SocialButton
           key={provider}
@@ -85,7 +94,7 @@ export function ChooserFrame({ title, subtitle, social, alwaysShowsTerms, links,
         />
       ))}
       {(alwaysShowsTerms || providers.length > 0) && <TermsLine disabled={disabled} />}
-      <MessageLine text={message} />
+      <MessageLine text={message} onOutdated={forgetMessage} />
       <OrDivider />
       {children}
     </AuthFrame>
@@ -123,9 +132,7 @@ function SocialButton({ provider, running, disabled, onPress }: SocialButtonProp
       ) : (
         <>
           {provider === 'Google' ? <GoogleGLogo /> : <Icon name="logo-apple" size={24} color={look.text} />}
-          <Text numberOfLines={1} style={[styles.socialLabel, { color: look.text }]}>
-            {label}
-          </Text>
+          <Text style={[styles.socialLabel, { color: look.text }]}>{label}</Text>
           <View style={styles.counterweight} />
         </>
       )}
@@ -159,9 +166,9 @@ const styles = StyleSheet.create({
   socialLabel: {
     flexGrow: 1,
     flexShrink: 1,
-    fontFamily: 'Roboto, sans-serif',
+    fontFamily: FONT.google,
     fontSize: 16,
-    fontWeight: '500',
+    lineHeight: 20,
     textAlign: 'center',
   },
   // As wide as the mark, so that the label stays in the button's middle; gives way to a long one.

@@ -9,9 +9,10 @@ import { Text } from '../ui/Text';
 import { TextInput } from '../ui/TextInput';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, INPUT_CURSOR, INPUT_SELECTION, radius, space, type } from '../ui/tokens';
+import { useForm } from './formMessages';
 
 export interface AuthFieldProps extends ComponentProps<typeof TextInput> {
-  /** The placeholder, which stays above the text; with another placeholder it stands outside the field. */
+  /** Lies in the empty field and moves above the text; with a placeholder it stands outside the field. */
   label: string;
   ref?: Ref<TextInputHandle>;
   /** Where the keyboard's own button leads; in the last field it submits. */
@@ -27,27 +28,33 @@ export function AuthField({
   next,
   onSubmit,
   right,
+  onChangeText,
   onFocus,
   onBlur,
   style,
   ...input
 }: AuthFieldProps) {
   const { colors } = useAppTheme();
+  const form = useForm();
   const [focused, setFocused] = useState(false);
-  const isLabelled = Boolean(input.value) && !placeholder;
+  const isFilled = Boolean(input.value);
   return (
     <View
       style={[styles.field, { backgroundColor: colors.inputBg, borderColor: focused ? colors.accent : colors.border }]}
     >
       <TextInput
         aria-label={label}
-        placeholder={placeholder ?? label}
+        placeholder={placeholder}
         placeholderTextColor={colors.textMuted}
         cursorColor={INPUT_CURSOR}
         selectionColor={INPUT_SELECTION}
         returnKeyType={next ? 'next' : 'go'}
         submitBehavior={next ? 'submit' : 'blurAndSubmit'}
         {...input}
+        onChangeText={(text) => {
+          form?.tellEdit();
+          onChangeText?.(text);
+        }}
         onSubmitEditing={() => (next ? next.current?.focus() : onSubmit?.())}
         onFocus={(event) => {
           setFocused(true);
@@ -60,16 +67,22 @@ export function AuthField({
         style={[
           styles.input,
           { color: colors.text },
-          isLabelled && styles.labelledInput,
+          isFilled && !placeholder && styles.labelledInput,
           right != null && styles.inputBeside,
-          !input.value && label.length > LONG_LABEL && styles.longLabel,
           style,
         ]}
       />
-      {isLabelled && (
-        <Text aria-hidden style={[styles.fieldLabel, { color: focused ? colors.accent : colors.textMuted }]}>
-          {label}
-        </Text>
+      {!placeholder && (
+        <View aria-hidden style={[styles.labelBox, right != null && styles.labelBeside]}>
+          <Text
+            style={[
+              isFilled ? styles.smallLabel : styles.label,
+              { color: isFilled && focused ? colors.accent : colors.textMuted },
+            ]}
+          >
+            {label}
+          </Text>
+        </View>
       )}
       {right && <View style={styles.right}>{right}</View>}
     </View>
@@ -96,17 +109,6 @@ export function PasswordField(props: Omit<AuthFieldProps, 'right' | 'secureTextE
         />
       }
     />
-  );
-}
-
-/** Nothing for an empty text. */
-export function MessageLine({ text, tone = 'danger' }: { text: string; tone?: 'danger' | 'success' }) {
-  const { colors } = useAppTheme();
-  if (!text) return null;
-  return (
-    <Text role="alert" aria-live="assertive" style={[styles.message, { color: colors[tone] }]}>
-      {text}
-    </Text>
   );
 }
 
@@ -187,9 +189,6 @@ export const DIMMED = 0.55;
 
 const FIELD_HEIGHT = 58;
 
-/** In letters: as a placeholder it would be cut off on a narrow phone. */
-const LONG_LABEL = 30;
-
 const styles = StyleSheet.create({
   field: { borderWidth: 1.5, borderRadius: radius.control },
   input: {
@@ -202,12 +201,19 @@ const styles = StyleSheet.create({
     outlineStyle: 'solid',
     outlineWidth: 0,
   },
-  longLabel: { fontSize: 14 },
   labelledInput: { paddingTop: 18 },
   inputBeside: { paddingRight: control.icon + space.md },
-  fieldLabel: { ...type.caption, position: 'absolute', top: 8, left: space.lg, pointerEvents: 'none' },
+  // Not the phone's own placeholder, which is cut off where it doesn't fit.
+  labelBox: {
+    ...StyleSheet.absoluteFill,
+    justifyContent: 'center',
+    paddingHorizontal: space.lg,
+    pointerEvents: 'none',
+  },
+  labelBeside: { paddingRight: control.icon + space.md },
+  label: { fontFamily: FONT.regular, fontSize: 16, lineHeight: 20 },
+  smallLabel: { ...type.caption, position: 'absolute', top: 8, left: space.lg },
   right: { position: 'absolute', right: space.xs, top: 0, bottom: 0, justifyContent: 'center' },
-  message: { ...type.label, paddingHorizontal: space.sm, textAlign: 'center' },
   address: { gap: space.xs, padding: space.lg, borderRadius: radius.row },
   notice: { flexDirection: 'row', gap: space.sm, padding: space.md, borderRadius: radius.row },
   noticeText: { ...type.label, flex: 1 },

@@ -104,10 +104,10 @@ test('a new code can be had once a minute, by the clock', async () => {
   answers[RESEND] = { status: 'sent' };
   gate.setCode('111');
   await gate.handleResend();
-  expect(state()).toMatchObject({ code: '', cooldown: 60, notice: 'New code sent! Check your inbox.' });
+  expect(state()).toMatchObject({ code: '', cooldown: 60, message: { text: 'New code sent! Check your inbox.' } });
   expect(callsOf(STATUS)).toHaveLength(2);
   await pass(3_000);
-  expect(state()).toMatchObject({ cooldown: 57, notice: '' });
+  expect(state()).toMatchObject({ cooldown: 57, message: null });
   // The member reads the mail: the phone holds the app's timers.
   jest.setSystemTime(Date.now() + 40_000);
   await pass(1_000);
@@ -118,7 +118,7 @@ test('a new code can be had once a minute, by the clock', async () => {
   answers[RESEND] = 503;
   await gate.handleResend();
   expect(state()).toMatchObject({ resendFailed: true, cooldown: 0 });
-  expect(state().error).toBe('Unable to resend verification code right now.');
+  expect(state().message?.text).toBe('Unable to resend verification code right now.');
 });
 
 const trouble = (id: number, status = ' Bounced ') => ({
@@ -145,6 +145,19 @@ test('undeliverable mail leads to the selfie check once for each trouble, also w
   expect(second.heard).toEqual(['selfie']);
 });
 
+test('a member who looked at the selfie check by choice is not sent there by the first bad news', async () => {
+  answers[STATUS] = UNVERIFIED;
+  const first = await openGate();
+  first.gate.openSelfie();
+  first.close();
+  answers[STATUS] = trouble(11);
+  const second = await openGate();
+  expect([first.heard, second.heard, second.view().help]).toEqual([['selfie'], [], 'instead']);
+  answers[STATUS] = trouble(12);
+  await pass(15_000);
+  expect(second.heard).toEqual(['selfie']);
+});
+
 test('word of the old address that comes after a change is dropped', async () => {
   const { gate, heard, state, view } = await openGate();
   let answerLate = (_: Response) => {};
@@ -157,7 +170,7 @@ test('word of the old address that comes after a change is dropped', async () =>
   gate.setNewEmail(' New@Mail.example ');
   answers[CHANGE] = { email: 'new@mail.example' };
   await gate.handleChangeEmail();
-  expect([heard, state().newEmail, state().notice]).toEqual([
+  expect([heard, state().newEmail, state().message?.text]).toEqual([
     ['now new@mail.example'],
     null,
     'Verification code sent to your updated email.',
@@ -180,11 +193,11 @@ test('a change that fails keeps its form; an unchanged address needs no request'
   ] as const) {
     gate.setNewEmail(address);
     await gate.handleChangeEmail();
-    expect([state().error, state().newEmail]).toEqual([error, address]);
+    expect([state().message?.text, state().newEmail]).toEqual([error, address]);
   }
   answers[CHANGE] = { email: 'a@b.example' };
   await gate.handleChangeEmail();
-  expect([state().error, state().newEmail]).toEqual(['Could not update your email.', 'a@b.example']);
+  expect([state().message?.text, state().newEmail]).toEqual(['Could not update your email.', 'a@b.example']);
   gate.setNewEmail(' CHIPO@mail.example');
   await gate.handleChangeEmail();
   expect([state().newEmail, callsOf(CHANGE).length]).toEqual([null, 2]);
@@ -194,7 +207,7 @@ test('the way back goes through what lies on top', async () => {
   answers['/auth/me/email-verification-review-request'] = { email_verification: { support_review: true } };
   const { gate, heard, view, state } = await openGate();
   await gate.handleSupportReview();
-  expect([view().help, state().notice]).toEqual(['instead', view().helpText]);
+  expect([view().help, state().message?.text]).toEqual(['instead', view().helpText]);
   gate.showCode();
   expect(view().help).toBe('below');
   gate.openChangeForm();
@@ -212,7 +225,7 @@ test('without any address the member is asked for one, and nothing is sent', asy
   gate.setCode('123456');
   for (const ask of [gate.handleVerify, gate.handleResend]) {
     await ask();
-    expect([state().newEmail, state().error]).toEqual(['', expect.stringContaining("couldn't find the email")]);
+    expect([state().newEmail, state().message?.text]).toEqual(['', expect.stringContaining("couldn't find the email")]);
     gate.closeChangeForm();
   }
   expect(asked.map(({ path }) => path)).toEqual([STATUS]);

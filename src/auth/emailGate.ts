@@ -49,8 +49,8 @@ export interface EmailGateState {
   code: string;
   /** The field of the form that changes the address; null while that form is closed. */
   newEmail: string | null;
-  error: string;
-  notice: string;
+  /** What came of the last request; the next one's takes its place. */
+  message: { text: string; tone: 'danger' | 'success' } | null;
   /** Seconds until another code can be sent. */
   cooldown: number;
   status: EmailVerificationStatus | null;
@@ -62,8 +62,7 @@ export interface EmailGateState {
 const opened: EmailGateState = {
   code: '',
   newEmail: null,
-  error: '',
-  notice: '',
+  message: null,
   cooldown: 0,
   status: null,
   running: { verify: false, resend: false, changeEmail: false, review: false },
@@ -71,8 +70,14 @@ const opened: EmailGateState = {
   backToCode: false,
 };
 
-/** Outlives the gate: a member who comes back from the selfie check is not sent there again for the same trouble. */
+/**
+ * The trouble, or the address, for which the selfie check was opened last. It outlives the gate: a member who comes back
+ * is not sent there again for the same.
+ */
 let lastSwitchKey: string | null = null;
+
+const failure = (text: string) => ({ message: { text, tone: 'danger' } as const });
+const success = (text: string) => ({ message: { text, tone: 'success' } as const });
 
 export type EmailGate = ReturnType<typeof createEmailGate>;
 
@@ -102,7 +107,7 @@ export function createEmailGate(firstInputs: EmailGateInputs) {
   function complete(method: EmailVerificationMethod): void {
     if (isCompleted) return;
     isCompleted = true;
-    setState({ error: '', notice: VERIFIED_NOTICES[method] });
+    setState(success(VERIFIED_NOTICES[method]));
     inputs.onVerified(method);
   }
 
@@ -111,11 +116,11 @@ export function createEmailGate(firstInputs: EmailGateInputs) {
     const setRunning = (isRunning: boolean) =>
       setState(({ running }) => ({ running: { ...running, [request]: isRunning } }));
     setRunning(true);
-    setState({ error: '' });
+    setState({ message: null });
     try {
       await work();
     } catch (error) {
-      if (!isAccountUnavailableError(error)) setState({ error: getErrorMessage(error) || fallback });
+      if (!isAccountUnavailableError(error)) setState(failure(getErrorMessage(error) || fallback));
     } finally {
       setRunning(false);
     }
@@ -141,15 +146,16 @@ export function createEmailGate(firstInputs: EmailGateInputs) {
   function switchToSelfie(status: EmailVerificationStatus): void {
     const key = selfieSwitchKey(status);
     if (!inputs.onUseFaceFallback || key === null || key === lastSwitchKey) return;
+    const wasThere = lastSwitchKey === targetAddress();
     lastSwitchKey = key;
-    inputs.onUseFaceFallback();
+    if (!wasThere) inputs.onUseFaceFallback();
   }
 
   async function handleVerify(): Promise<void> {
     const { code, running } = getState();
     const email = targetAddress();
     if (running.verify) return;
-    if (code.length !== CODE_LENGTH) return setState({ error: 'Please enter the 6-digit code from your email.' });
+    if (code.length !== CODE_LENGTH) return setState(failure('Please enter the 6-digit code from your email.'));
     if (!email) return openChangeForm(NO_EMAIL);
     const isGone = watchAddress();
     await run('verify', 'Invalid or expired code. Please try again.', async () => {
@@ -162,7 +168,6 @@ export function createEmailGate(firstInputs: EmailGateInputs) {
     const email = targetAddress();
     if (getState().cooldown > 0 || getState().running.resend) return;
     if (!email) return openChangeForm(NO_EMAIL);
-    setState({ notice: '' });
     const isGone = watchAddress();
     await run('resend', 'Failed to resend. Try again in a minute.', async () => {
       const { status } = await resendVerification(email).catch((error: unknown) => {
@@ -171,9 +176,12 @@ export function createEmailGate(firstInputs: EmailGateInputs) {
       });
       if (isGone()) return;
       if (status === 'already_verified') return complete('email');
-      setState({ code: '', notice: 'New code sent! Check your inbox.', resendFailed: false, backToCode: false });
+      const news = success('New code sent! Check your inbox.');
+      setState({ ...news, code: '', resendFailed: false, backToCode: false });
       startCooldown();
-      noticeTimer = setTimeout(() => setState({ notice: '' }), NOTICE_MS);
+      noticeTimer = setTimeout(() => {
+        if (getState().message === news.message) setState({ message: null });
+      }, NOTICE_MS);
     });
     await checkStatus();
   }
@@ -195,7 +203,7 @@ export function createEmailGate(firstInputs: EmailGateInputs) {
     const { newEmail, running } = getState();
     const email = (newEmail ?? '').trim().toLowerCase();
     if (running.changeEmail) return;
-    if (!email) return setState({ error: 'Enter your email.' });
+    if (!email) return setState(failure('Enter your email.'));
     if (email === targetAddress()) return closeChangeForm();
     const scope = getCurrentAuthSessionScope();
     await run('changeEmail', 'Could not update your email.', async () => {
@@ -204,13 +212,14 @@ export function createEmailGate(firstInputs: EmailGateInputs) {
       // Told also when the screen has gone, for the phone must know the account's address, but never to the next account.
       if (scope && !isAuthSessionScopeCurrent(scope)) return;
       await inputs.onEmailChanged(changed.email);
-      const notice = 'Verification code sent to your updated email.';
-      setState({ notice, status: null, resendFailed: false, backToCode: false, code: '', newEmail: null });
+      const news = success('Verification code sent to your updated email.');
+      setState({ ...news, status: null, resendFailed: false, backToCode: false, code: '', newEmail: null });
     });
   }
 
-  const openChangeForm = (error = ''): void => setState({ newEmail: view().address, notice: '', error });
-  const closeChangeForm = (): void => setState({ newEmail: null, notice: '', error: '' });
+  const openChangeForm = (problem = ''): void =>
+    setState({ message: null, ...(problem && failure(problem)), newEmail: view().address });
+  const closeChangeForm = (): void => setState({ newEmail: null, message: null });
 
   async function handleSupportReview(): Promise<void> {
     if (getState().running.review) return;
@@ -218,14 +227,14 @@ export function createEmailGate(firstInputs: EmailGateInputs) {
     await run('review', 'Unable to request Support review right now.', async () => {
       const { email_verification: status, message } = await requestEmailVerificationSupportReview();
       if (isGone()) return;
-      setState({ ...(status && { status }), backToCode: false, notice: message || IN_REVIEW });
+      setState({ ...success(message || IN_REVIEW), ...(status && { status }), backToCode: false });
     });
   }
 
   function handleBack(): void {
     const { newEmail, backToCode } = getState();
     if (newEmail !== null) closeChangeForm();
-    else if (backToCode && view().reviewRequested) setState({ backToCode: false, error: '', notice: '' });
+    else if (backToCode && view().reviewRequested) setState({ backToCode: false, message: null });
     else inputs.onBackToSignIn?.();
   }
 
@@ -250,7 +259,13 @@ export function createEmailGate(firstInputs: EmailGateInputs) {
     },
     setCode: (text: string): void => setState({ code: toCode(text) }),
     setNewEmail: (newEmail: string): void => setState({ newEmail }),
-    showCode: (): void => setState({ backToCode: true }),
+    showCode: (): void => setState({ backToCode: true, message: null }),
+    forgetMessage: (): void => setState({ message: null }),
+    /** The member chose it, so that trouble with this address need not send them there again. */
+    openSelfie: (): void => {
+      lastSwitchKey = targetAddress();
+      inputs.onUseFaceFallback?.();
+    },
     openChangeForm: (): void => openChangeForm(),
     closeChangeForm,
     handleVerify,

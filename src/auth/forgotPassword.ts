@@ -205,6 +205,7 @@ export function createForgotPassword(mode: ForgotPasswordMode, email = '') {
     store,
     mode,
     setFields,
+    forgetError: (): void => setState({ error: '' }),
     setCode: (text: string): void => setFields({ code: toCode(text) }),
     handleSendCode,
     handleVerifyCode,

@@ -1,7 +1,8 @@
 import { type ReactNode, useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
 import { AuthFrame } from './AuthFrame';
-import { AuthButton, AuthField, type AuthFieldProps, MessageLine, PasswordField, TextLink } from './authForm';
+import { AuthButton, AuthField, type AuthFieldProps, PasswordField, TextLink } from './authForm';
+import { MessageLine } from './formMessages';
 import { useSubmission } from './useSubmission';
 import { useGoBack } from './wayBack';
 
@@ -24,7 +25,7 @@ export function LoginForm({ title, subtitle, who, whoReady, authBusy, onLogin, r
   const goBack = useGoBack();
   const passwordField = useRef<TextInput>(null);
   const [password, setPassword] = useState('');
-  const { isRunning, message, submit } = useSubmission();
+  const { isRunning, message, submit, forgetMessage } = useSubmission();
   const disabled = isRunning || authBusy;
   const ready = whoReady && password !== '' && !disabled;
 
@@ -43,7 +44,7 @@ export function LoginForm({ title, subtitle, who, whoReady, authBusy, onLogin, r
         onSubmit={logIn}
       />
       {children}
-      <MessageLine text={message} />
+      <MessageLine text={message} onOutdated={forgetMessage} />
       <AuthButton label="Log in" disabled={!ready} loading={isRunning} onPress={logIn} />
       <TextLink {...recovery} disabled={disabled} />
     </AuthFrame>

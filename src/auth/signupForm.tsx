@@ -2,8 +2,9 @@ import { type ReactNode, useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
 import { getErrorMessage } from '../services/errorText';
 import { AuthFrame } from './AuthFrame';
-import { AuthButton, AuthField, type AuthFieldProps, MessageLine, TermsLine } from './authForm';
+import { AuthButton, AuthField, type AuthFieldProps, TermsLine } from './authForm';
 import { passwordProblem } from './credentialRules';
+import { MessageLine } from './formMessages';
 import { NewPasswordFields } from './NewPasswordFields';
 import { getPendingReferralCode, isReferralCodeRefusal, offerInviteCode, withdrawInviteCode } from './referralCode';
 import { useSubmission } from './useSubmission';
@@ -26,7 +27,9 @@ export function useSignup() {
       return;
     }
     void submission.submit(async () => {
-      const codes = { typed: typedCode, fromLink: await linkCode };
+      // An invitation may have been opened after this form.
+      const fromLink = (await linkCode) ?? (await getPendingReferralCode().catch(() => null));
+      const codes = { typed: typedCode, fromLink };
       await offerInviteCode(codes);
       try {
         await send(password);
@@ -64,7 +67,7 @@ interface SignupFormProps {
   onSubmit: () => void;
   /** Between the fields and the terms. */
   notice?: ReactNode;
-  /** Between the message and the button. */
+  /** A way out of what the message says; comes and goes with it. */
   offer?: ReactNode;
 }
 
@@ -111,8 +114,8 @@ export function SignupForm({
       />
       {notice}
       <TermsLine disabled={disabled} />
-      <MessageLine text={form.message} />
-      {offer}
+      <MessageLine text={form.message} onOutdated={form.forgetMessage} />
+      {form.message && offer}
       <AuthButton label={submitLabel} disabled={!ready} loading={form.isRunning} onPress={submit} />
     </AuthFrame>
   );

@@ -10,8 +10,9 @@ interface Submission {
   message: string;
   /** Runs one piece of work at a time. What it throws is shown, or the fallback when that says nothing. */
   submit: (work: () => Promise<void>, fallback: string) => Promise<void>;
-  /** Shows why nothing was sent, or with an empty text clears the message. */
+  /** Shows why nothing was sent. */
   refuse: (message: string) => void;
+  forgetMessage: () => void;
 }
 
 /** What a form's main button does, and how that goes. */
@@ -23,7 +24,8 @@ export function useSubmission(): Submission {
   return {
     isRunning: attempt.phase === 'running',
     message: attempt.phase === 'failed' ? attempt.message : '',
-    refuse: (message) => setAttempt(message ? { phase: 'failed', message } : { phase: 'idle' }),
+    refuse: (message) => setAttempt({ phase: 'failed', message }),
+    forgetMessage: () => setAttempt({ phase: 'idle' }),
     async submit(work, fallback) {
       if (!gate.tryStart()) return;
       setAttempt({ phase: 'running' });

@@ -3,6 +3,8 @@ export const FONT = {
   medium: 'DMSans_500Medium',
   bold: 'DMSans_700Bold',
   serif: 'InstrumentSerif_400Regular',
+  /** Only for the button that leads to Google, whose rules ask for it. The file holds plain English letters. */
+  google: 'Roboto_500Medium',
 } as const;
 
 /** The phone's font size setting doesn't enlarge the app's texts: its layouts are drawn for these sizes. */
@@ -13,4 +15,5 @@ export const BRAND_FONT_ASSETS = {
   [FONT.medium]: require('../../assets/fonts/DMSans_500Medium.ttf') as number,
   [FONT.bold]: require('../../assets/fonts/DMSans_700Bold.ttf') as number,
   [FONT.serif]: require('../../assets/fonts/InstrumentSerif_400Regular.ttf') as number,
+  [FONT.google]: require('../../assets/fonts/Roboto_500Medium.ttf') as number,
 };

@@ -1,0 +1,116 @@
+import { NavigationContext } from '@react-navigation/native';
+import { createContext, use, useEffect, useEffectEvent, useRef, useState } from 'react';
+import {
+  Dimensions,
+  Keyboard,
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
+  type ScrollView,
+  StyleSheet,
+  View,
+} from 'react-native';
+import { KeyboardController } from 'react-native-keyboard-controller';
+import { Text } from '../ui/Text';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { space, type } from '../ui/tokens';
+
+/** What the fields and the messages of one form know of each other. */
+interface Form {
+  /** A field tells that the member changed it. */
+  tellEdit: () => void;
+  /** Until the returned function is called. */
+  onEdit: (listener: () => void) => () => void;
+  /** Scrolls until it can be read, together with the buttons below it. */
+  reveal: (line: View) => void;
+}
+
+const FormContext = createContext<Form | null>(null);
+export const FormProvider = FormContext.Provider;
+export const useForm = (): Form | null => use(FormContext);
+
+/** A message and the buttons below it stay above the keyboard. */
+export const ROOM_FOR_BUTTONS = 170;
+
+function createForm() {
+  const listeners = new Set<() => void>();
+  const scroll = { view: null as ScrollView | null, offset: 0 };
+  const form: Form = {
+    tellEdit() {
+      for (const listener of [...listeners]) listener();
+    },
+    onEdit(listener) {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+    reveal(line) {
+      line.measureInWindow((_x, top, _width, height) => {
+        const end = Dimensions.get('window').height - KeyboardController.state().height;
+        const hidden = top + height + ROOM_FOR_BUTTONS - end;
+        const distance = hidden > 0 ? hidden : Math.min(0, top - space.xxl);
+        if (distance !== 0) scroll.view?.scrollTo({ y: Math.max(0, scroll.offset + distance) });
+      });
+    },
+  };
+  const scrollProps = {
+    ref: (view: ScrollView | null) => {
+      scroll.view = view;
+    },
+    onScroll: ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+      scroll.offset = nativeEvent.contentOffset.y;
+    },
+    scrollEventThrottle: 16,
+  };
+  return { form, scrollProps };
+}
+
+/** For the frame around a form: the context of its fields, and what its scroll view needs. */
+export function useNewForm() {
+  const [created] = useState(createForm);
+  return created;
+}
+
+export interface MessageLineProps {
+  /** Nothing is shown without one. */
+  text?: string;
+  tone?: 'danger' | 'success';
+  /** The member has changed a field, or left the screen: what the message was about is past. */
+  onOutdated: () => void;
+}
+
+/** What came of the last press of a button; it is scrolled into view, and read out. */
+export function MessageLine({ text = '', tone = 'danger', onOutdated }: MessageLineProps) {
+  const { colors } = useAppTheme();
+  const form = useForm();
+  const navigation = use(NavigationContext);
+  const line = useRef<View>(null);
+  const forget = useEffectEvent(() => onOutdated());
+
+  useEffect(() => {
+    if (!text) return;
+    const reveal = () => {
+      if (line.current) form?.reveal(line.current);
+    };
+    reveal();
+    // The head above the form grows back.
+    const keyboard = Keyboard.addListener('keyboardDidHide', () => requestAnimationFrame(reveal));
+    const stops = [
+      () => keyboard.remove(),
+      form?.onEdit(() => forget()),
+      navigation?.addListener('blur', () => forget()),
+    ];
+    return () => {
+      for (const stop of stops) stop?.();
+    };
+  }, [text, form, navigation]);
+
+  if (!text) return null;
+  return (
+    <View ref={line} collapsable={false}>
+      <Text role="alert" aria-live="assertive" style={[styles.message, { color: colors[tone] }]}>
+        {text}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ message: { ...type.label, paddingHorizontal: space.sm, textAlign: 'center' } });
