@@ -49,6 +49,7 @@ test('two members write through a cut socket, a lost answer and a dead network: 
       await start(page);
     }
 
+    await rudo.evaluate((matchId) => chatLab.open(matchId), match.id);
     await Promise.all([send(tendai, 'T1', 'T2'), send(rudo, 'R1')]);
     await Promise.all([shows(tendai, 3), shows(rudo, 3)]);
 
@@ -85,7 +86,11 @@ test('two members write through a cut socket, a lost answer and a dead network: 
     await Promise.all([shows(tendai, 10), shows(rudo, 10)]);
 
     const bodies = match.messages.map(({ body }) => body);
-    expect([...bodies].sort()).toEqual(['R1', 'R2', 'R3', 'T1', 'T2', 'T3', 'T4', 'T5', 'T6', 'T7']);
+    const by = (author: string) => bodies.filter((body) => body.startsWith(author));
+    expect([by('R'), by('T')]).toEqual([
+      ['R1', 'R2', 'R3'],
+      ['T1', 'T2', 'T3', 'T4', 'T5', 'T6', 'T7'],
+    ]);
     for (const [page, own] of [
       [tendai, 'T'],
       [rudo, 'R'],

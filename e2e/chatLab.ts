@@ -7,9 +7,9 @@ import {
 } from '../src/chat/chatEngine';
 import { getHeldMessages } from '../src/chat/conversations';
 import { loadMessages } from '../src/chat/messagesStore';
+import { openChat, sendOwnMessage } from '../src/chat/openChat';
 import { flushQueuedChatMessagesInBackground, startChatOutboxBackgroundFlush } from '../src/chat/outboxFlush';
 import { listQueuedChatMatchIds } from '../src/chat/outboxStore';
-import { queueOwnMessage } from '../src/chat/ownMessages';
 import { saveSession } from '../src/services/sessionStore';
 import { loginUser } from '../src/services/signInCalls';
 import { addWsHandler } from '../src/services/webSocket';
@@ -27,8 +27,10 @@ export const lab = {
     });
     startChatOutboxBackgroundFlush();
   },
+  /** From here on the chat sends its queue itself, not the background. */
+  open: (matchId: number): void => void openChat(matchId),
   async send(matchId: number, body: string): Promise<void> {
-    await queueOwnMessage(matchId, { body });
+    await sendOwnMessage(matchId, { body });
     void flushQueuedChatMessagesInBackground();
   },
   /** Own texts that the service doesn't have yet end with a question mark. */

@@ -14,9 +14,12 @@ import {
 } from './chatEngine';
 import type { OutboxItem } from './chatTypes';
 import { getHeldMessages, isChatEnded } from './conversations';
+import { deleteMessage } from './messageDeletion';
 import { sendQueuedChatMessage } from './messageSender';
 import { clearAllMessages, hideMessage, loadMessages } from './messagesStore';
+import { openChat, retryOwnMessage } from './openChat';
 import { type LiveMessage, markChatMounted } from './openChats';
+import { flushOpenChat } from './outboxFlush';
 import { clearAllQueuedChatMessages, loadQueuedChatMessages, updateQueuedChatMessages } from './outboxStore';
 import { queueOwnMessage, showQueuedMessages } from './ownMessages';
 import { readOwnUserId } from './ownUserId';
@@ -287,6 +290,67 @@ test('the opened chat shows what waits, and offers a retry for what nothing stan
     { body: 'Refused', pending: false, failed: true, queued: true },
     { body: 'Written while the chat opens', pending: true, failed: false, queued: true },
   ]);
+});
+
+test('what nothing stands behind offers its retry, however many newer messages there are', async () => {
+  const lost = await queue('Lost');
+  await clearAllQueuedChatMessages();
+  for (let id = 600; id < 850; id += 1) live(id, { created_at: '2040-01-01T10:00:00Z' });
+  clearMessageCache();
+  await restartApp();
+
+  const asked = playService(({ body }) => reply(200, fromService(900, { ...JSON.parse(String(body)), sender_id: ME })));
+  const close = openChat(MATCH);
+  await tick();
+  expect(held()[0]).toMatchObject({ body: 'Lost', pending: false, failed: true, queued: false });
+  expect(asked).toEqual([]);
+  await retryOwnMessage(MATCH, lost.clientId);
+  await flushOpenChat(MATCH);
+  expect(held().filter(({ id }) => id < 0)).toEqual([]);
+  expect(asked).toHaveLength(1);
+  close();
+});
+
+test('a message that the disk refused twice is written 2 seconds later, by itself', async () => {
+  const database = openDatabase('livoza_messages.db');
+  const refusals = [
+    jest.spyOn(database, 'runMany').mockImplementation(() => {
+      throw new Error('The disk is full.');
+    }),
+    jest.spyOn(keyValueStore, 'setItem').mockRejectedValue(new Error('The disk is full.')),
+  ];
+  const { clientId } = await queue();
+  for (const refusal of refusals) refusal.mockRestore();
+  expect(stored()).toEqual([]);
+  await new Promise((resolve) => setTimeout(resolve, 2100));
+  expect(stored()).toEqual([expect.objectContaining({ client_id: clientId })]);
+  expect(await keyValueStore.getItem(`livoza_chat_outbox:${MATCH}`)).toContain(clientId);
+});
+
+test('an answer to a message that is not sent yet quotes it by its later id', async () => {
+  const quoted = await queue('First');
+  const answer = await queueOwnMessage(MATCH, { body: 'Second', reply_to_id: quoted.localId });
+  if (!answer) throw new Error('Nothing was queued');
+  const asked = playService(({ body }, count) =>
+    reply(200, fromService(500 + count, { ...JSON.parse(String(body)), sender_id: ME })),
+  );
+  await sendQueuedChatMessage(MATCH, quoted);
+  await sendQueuedChatMessage(MATCH, answer);
+  expect(asked.map(({ body }) => JSON.parse(String(body)).reply_to_id)).toEqual([undefined, 501]);
+});
+
+test('a message deleted on its way is taken back when it arrives', async () => {
+  const service = heldService();
+  const item = await queue('Oh no');
+  const sending = sendQueuedChatMessage(MATCH, item);
+  await deleteMessage(MATCH, item.localId);
+  expect([held(), stored(), await queued()]).toEqual([[], [], []]);
+  const copy = fromService(501, { sender_id: ME, client_id: item.clientId });
+  await service.answer('POST', 200, copy);
+  await sending;
+  live(501, copy);
+  await tick();
+  expect([held(), service.asked.map(({ method }) => method)]).toEqual([[], ['POST', 'DELETE']]);
 });
 
 test.each([

@@ -56,7 +56,10 @@ export interface OutboxItem {
   mime_type?: string;
   /** "failed" was refused by the service and waits for the member; a passing failure stays "sending". */
   status: 'sending' | 'uploading' | 'failed';
+  /** Tries that failed with an answer. */
   retry_count?: number;
+  /** Tries that nobody answered. */
+  unreached_count?: number;
   next_retry_at?: number;
   upload_id?: number;
   upload_url?: string;

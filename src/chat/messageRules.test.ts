@@ -85,6 +85,8 @@ describe('live frames', () => {
     expect(merged).toEqual([
       expect.objectContaining({ id: 501, delivered_at: 'D', reactions: echo.reactions, pending: false, queued: false }),
     ]);
+    const read = message({ client_id: 'local-1', read_at: 'R' });
+    expect(mergeChatMessageSnapshot([read], news)).toEqual([expect.objectContaining({ read_at: 'R' })]);
     // Nothing new: the same record, so that nothing is drawn again.
     expect(mergeChatMessageSnapshot(merged, news)[0]).toBe(merged[0]);
   });

@@ -21,12 +21,12 @@ export function openChat(matchId: number, onLiveMessage?: (live: LiveMessage) =>
   };
 }
 
-/** Shows the message before it returns, and sends it when its turn comes. Never rejects. */
+/** Shows the message at once, resolves when it is safe in the queue, and sends it when its turn comes. */
 export async function sendOwnMessage(matchId: number, draft: OwnMessageDraft, partner?: ChatPartner): Promise<void> {
-  if (await queueOwnMessage(matchId, draft, partner)) await flushOpenChat(matchId);
+  if (await queueOwnMessage(matchId, draft, partner)) void flushOpenChat(matchId);
 }
 
-/** Tries a failed message again, also one whose place in the queue was lost. Never rejects. */
+/** Tries a failed message again, also one whose place in the queue was lost. */
 export async function retryOwnMessage(matchId: number, clientId: string): Promise<void> {
   const work = beginChatWork(matchId);
   const isWanted = (message: DisplayMessage): message is DisplayMessage & { client_id: string } =>
@@ -41,5 +41,5 @@ export async function retryOwnMessage(matchId: number, clientId: string): Promis
     const status = queued.upload_id ? 'sending' : anew.status;
     return items.map((item) => (item === queued ? { ...withFreshRetries(item), status } : item));
   });
-  await flushOpenChat(matchId);
+  void flushOpenChat(matchId);
 }

@@ -51,11 +51,12 @@ async function queue(matchId: number, draft: OwnMessageDraft, fields: Partial<Ou
 type Verdict = number | 'lost';
 
 /** Answers each text by its verdict, 200 by default, and lists the texts that came in. */
-function listen(verdicts: Readonly<Record<string, Verdict>> = {}): string[] {
+function listen(verdicts: Readonly<Record<string, Verdict>> = {}, onSend = (_body: string) => {}): string[] {
   const heard: string[] = [];
   playService(({ path, body }) => {
     const sent = JSON.parse(String(body));
     heard.push(sent.body);
+    onSend(sent.body);
     const verdict = verdicts[sent.body] ?? 200;
     if (verdict === 'lost') throw new TypeError('Network request failed');
     const message = { ...sent, id: 500 + heard.length, sender_id: 1, created_at: new Date().toISOString() };
@@ -173,7 +174,7 @@ test('the lost network ends a run, a lost request only its conversation', async 
   await queue(13, { body: 'other' });
   const heard = listen({ one: 'lost' });
   await flushQueuedChatMessagesInBackground();
-  expect([heard, await waiting(12)]).toEqual([['one', 'other'], ['one sending 1']]);
+  expect([heard, await waiting(12)]).toEqual([['one', 'other'], ['one sending 0']]);
 
   await queue(13, { body: 'third' });
   pass(60_000);
@@ -287,6 +288,19 @@ test('a chat closes and opens again during a slow send: one request, one outcome
   expect(asked).toHaveLength(1);
   expect(await sendQueuedChatMessage(12, second)).toBe('sent');
   expect(await waiting(12)).toEqual(['one sending 1']);
+  close();
+});
+
+test('a chat that opens in the middle of a background run keeps its other messages to itself', async () => {
+  await queue(12, { body: 'one' });
+  await queue(12, { body: 'two' });
+  await queue(13, { body: 'other' });
+  let close = () => {};
+  const heard = listen({}, (body) => {
+    if (body === 'one') close = markChatMounted(12);
+  });
+  await flushQueuedChatMessagesInBackground();
+  expect([heard, await waiting(12)]).toEqual([['one', 'other'], ['two sending 0']]);
   close();
 });
 

@@ -18,10 +18,12 @@ export function getNextOutboxRetry({ retry_count = 0 }: Pick<OutboxItem, 'retry_
  * The retry after a failed send. Only answers of the service use up the tries: a network that swallows everything says
  * nothing against this message, and giving it up would let later ones overtake it.
  */
-export const getRetryAfter = (failure: SendFailure | 'upload_again', { retry_count = 0 }: OutboxItem): Retry =>
-  getNextOutboxRetry({
-    retry_count: failure === 'unreached' ? Math.min(retry_count, RETRY_DELAYS_MS.length - 1) : retry_count,
-  });
+export function getRetryAfter(failure: SendFailure | 'upload_again', item: OutboxItem): Partial<OutboxItem> {
+  if (failure !== 'unreached') return getNextOutboxRetry(item);
+  const unreached_count = (item.unreached_count ?? 0) + 1;
+  const delay = RETRY_DELAYS_MS[unreached_count - 1] ?? LONGEST_DELAY_MS;
+  return { unreached_count, next_retry_at: Date.now() + delay };
+}
 
 export const isOutboxRetryExhausted = ({ retry_count = 0 }: Pick<OutboxItem, 'retry_count'>): boolean =>
   retry_count > RETRY_DELAYS_MS.length;
@@ -34,6 +36,7 @@ export const isDue = ({ next_retry_at = 0 }: Pick<OutboxItem, 'next_retry_at'>):
 export const withFreshRetries = (item: OutboxItem): OutboxItem => ({
   ...item,
   retry_count: 0,
+  unreached_count: undefined,
   next_retry_at: undefined,
   updatedAt: Date.now(),
 });

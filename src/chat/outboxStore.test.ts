@@ -8,6 +8,7 @@ import {
   listQueuedChatMatchIds,
   loadQueuedChatMessages,
   rekeyQueuedChatMessagesOwner,
+  removeQueuedChatMessages,
   updateQueuedChatMessages,
 } from './outboxStore';
 
@@ -32,6 +33,8 @@ const kept = async (matchId: number): Promise<OutboxItem[] | null> =>
 const names = (items: readonly OutboxItem[] | null) => items?.map(({ clientId }) => clientId) ?? null;
 const add = (matchId: number, ...items: OutboxItem[]) =>
   updateQueuedChatMessages(matchId, (queued) => [...queued, ...items]);
+
+const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 beforeEach(async () => {
   await clearAllQueuedChatMessages();
@@ -64,6 +67,31 @@ test('changes of one match follow each other, also after one that throws', async
   await clearQueuedChatMessagesForMatch(12);
   for (const key of ['0', '-4', '2.5', 'x']) await keep(key, []);
   expect(await listQueuedChatMatchIds()).toEqual([13]);
+});
+
+test('a write that the disk refuses counts all the same, and is made 2 seconds later', async () => {
+  await add(12, item('stored'));
+  const refused = jest.spyOn(keyValueStore, 'setItem').mockRejectedValue(new Error('The disk is full.'));
+  await add(12, item('refused'));
+  await add(13, item('alone'));
+  expect(names(await loadQueuedChatMessages(12))).toEqual(['stored', 'refused']);
+  expect(await listQueuedChatMatchIds()).toEqual([12, 13]);
+  expect(names(await kept(12))).toEqual(['stored']);
+  refused.mockRestore();
+  await pause(2100);
+  expect([names(await kept(12)), names(await kept(13))]).toEqual([['stored', 'refused'], ['alone']]);
+});
+
+test('a list that the disk does not give is not empty: changes wait for it', async () => {
+  await add(12, item('stored'), item('removed'));
+  const refused = jest.spyOn(keyValueStore, 'getItem').mockRejectedValue(new Error('The disk does not answer.'));
+  await expect(loadQueuedChatMessages(12)).rejects.toThrow();
+  await add(12, item('late'));
+  await removeQueuedChatMessages(12, new Set(['removed']));
+  refused.mockRestore();
+  expect(names(await kept(12))).toEqual(['stored', 'removed']);
+  await pause(2100);
+  expect(names(await kept(12))).toEqual(['stored', 'late']);
 });
 
 test('each account sees its own, and what nobody owns becomes its own with the next write', async () => {
