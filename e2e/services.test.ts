@@ -108,9 +108,8 @@ test('the service hears of a sign-out although the token had to be renewed for i
   onLab(async ({ page, asked, door }) => {
     await door('tokens/expire', {});
     await page.evaluate(async () => {
-      servicesLab.invalidateAuthSessionScope();
-      await servicesLab.logoutOnServer();
-      await servicesLab.clearSession();
+      await servicesLab.clearSession((session) => servicesLab.logOutOnServer(session, null));
+      await servicesLab.whenLogoutsTold();
     });
     expect(asked).toEqual(['POST /auth/logout 401', 'POST /auth/refresh 200', 'POST /auth/logout 200']);
     expect(await accountKey(page)).toBeNull();

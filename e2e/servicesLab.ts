@@ -1,17 +1,16 @@
 /** Puts the service client where a journey can call it without any screen. */
-import { logoutOnServer } from '../src/services/accountApi';
 import {
   setAccountLockHandler,
   setAccountStatusRecheckHandler,
   setSessionInvalidationHandler,
 } from '../src/services/accountLock';
 import { fetchAppBootstrap } from '../src/services/appBootstrap';
-import { invalidateAuthSessionScope } from '../src/services/authScope';
 import { fetchDailyQuiz, fetchDailyStatus } from '../src/services/dailyApi';
 import { fetchMatchingBadgeCounts } from '../src/services/matchingApi';
 import { getPrivacyStatus } from '../src/services/privacyApi';
 import { authFetch } from '../src/services/requestRoad';
 import { syncBlockedRelationshipCache } from '../src/services/safetyApi';
+import { logOutOnServer, whenLogoutsTold } from '../src/services/serverLogout';
 import { clearSession, getSession, saveSession } from '../src/services/sessionStore';
 import { loginUser } from '../src/services/signInCalls';
 import { getProfileStatusBundle } from '../src/services/statusBundle';
@@ -39,10 +38,9 @@ export const lab = {
   getProfileStatusBundle,
   getPrivacyStatus,
   getSession,
-  invalidateAuthSessionScope,
   isForegroundPresenceOnSocket,
   loginUser,
-  logoutOnServer,
+  logOutOnServer,
   pauseWebSocket,
   refreshSessionShared,
   runSessionTokenReissue,
@@ -51,6 +49,7 @@ export const lab = {
   setAccountStatusRecheckHandler,
   setSessionInvalidationHandler,
   syncBlockedRelationshipCache,
+  whenLogoutsTold,
   /** What the handlers of a journey heard. */
   told: [] as string[],
 };

@@ -38,3 +38,33 @@ test('the next member finds nothing of the one before, whose calls are still bei
     expect(after).toContain('Farai');
     expect(marks.filter((mark) => after.includes(mark))).toEqual([]);
   }));
+
+test('an app closed in the middle of a sign-out finishes it, and the service hears of it when it can', () =>
+  onPhone('harare', async ({ page, standin, restart }) => {
+    await signIn(page, 'tendai@livoza.example');
+    await tab(page, 'Matches, 5').waitFor();
+    await page.route('**/auth/logout', (route) => route.abort('internetdisconnected'));
+    // From the first note of the sign-out on, nothing reaches the disk any more.
+    await page.evaluate(() => {
+      const { setItem } = Storage.prototype;
+      Storage.prototype.setItem = function (key, value) {
+        setItem.call(this, key, value);
+        if (!key.includes('leaving')) return;
+        Storage.prototype.setItem = () => {};
+        Storage.prototype.removeItem = () => {};
+      };
+    });
+    await logOut(page);
+    await button(page, 'Sign in').waitFor();
+    await restart();
+    await button(page, 'Sign in').waitFor();
+
+    await page.unroute('**/auth/logout');
+    const told = page.waitForResponse('**/auth/logout');
+    await signIn(page, 'farai_m');
+    expect((await told).status()).toBe(200);
+    const kept = await readPhone(page, standin.origin);
+    expect(kept).toContain('Farai');
+    expect(kept).not.toContain('Tendai');
+    expect(kept).not.toContain('tendai@livoza.example');
+  }));

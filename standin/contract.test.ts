@@ -60,7 +60,6 @@ test.each<[string, () => Promise<unknown>, unknown]>([
   ['status bundle', () => getProfileStatusBundle(true), { profile: { can_interact: true }, stealth: something }],
   ['account status', account.getAccountStatus, { status: 'active', appeal_history: [] }],
   ['push token', () => account.registerPushToken('token', 1), nothing],
-  ['push token removed', () => account.unregisterPushToken('token'), nothing],
   ['heartbeat', account.sendForegroundHeartbeat, something],
   ['location', () => account.updateCurrentLocation(-17.8, 31), { lat: -17.8, lng: 31, city: 'Harare' }],
   ['referrals', account.getReferralsMe, { enabled: true, code: something, link: something }],

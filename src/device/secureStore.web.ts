@@ -15,6 +15,12 @@ export const secureStore = {
     if (isRefused()) return;
     localStorage.setItem(named(key), value);
   },
+  async keepItems(entries: readonly (readonly [key: string, value: string])[]): Promise<void> {
+    for (const [key, value] of entries) {
+      await secureStore.setItem(key, value);
+      if ((await secureStore.getItem(key)) !== value) throw new Error('The secure store lost a write.');
+    }
+  },
   async deleteItem(key: string): Promise<void> {
     if (isRefused()) return;
     localStorage.removeItem(named(key));

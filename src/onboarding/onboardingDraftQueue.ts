@@ -1,6 +1,7 @@
 import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
-import { inTurn } from '../services/inTurn';
+import { removeEntries } from '../device/removeEntries';
+import { allTurnsEnded, inTurn } from '../services/inTurn';
 import type { OnboardingDraftValues } from '../services/profileRecords';
 import { isRetryDue, nextRetryTime } from '../services/queueRetry';
 import { isJsonRecord } from '../services/session';
@@ -21,7 +22,9 @@ export interface QueuedOnboardingDraft {
   lastError: string | null;
 }
 
-const storageKey = (owner: string): string => `livoza_onboarding_draft_sync:${owner}`;
+const KEY_PREFIX = 'livoza_onboarding_draft_sync:';
+
+const storageKey = (owner: string): string => `${KEY_PREFIX}${owner}`;
 
 function parseStoredPayload(text: string | null): QueuedOnboardingDraft | null {
   const stored = parseJson(text);
@@ -119,3 +122,21 @@ export const rescheduleFailedDraft = (
   });
 
 export const clearQueuedDraft = (owner: string): Promise<void> => changeInTurn(owner, () => removeQueued(owner));
+
+export async function clearAllQueuedDrafts(): Promise<void> {
+  // A write that is under way would come back after the removal.
+  await allTurnsEnded(KEY_PREFIX);
+  await removeEntries(KEY_PREFIX);
+}
+
+/** A change of the email address changes the account key. What was queued under the new one is newer. */
+export const moveQueuedDraft = (oldOwner: string, newOwner: string): Promise<void> =>
+  changeInTurn(oldOwner, async () => {
+    const moved = await readQueued(oldOwner);
+    if (!moved) return;
+    await changeInTurn(newOwner, async () => {
+      const newer = await readQueued(newOwner);
+      await writeQueued(newOwner, newer ? { ...newer, values: { ...moved.values, ...newer.values } } : moved);
+    });
+    await removeQueued(oldOwner);
+  });

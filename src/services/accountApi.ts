@@ -1,7 +1,6 @@
 import { getAppState } from '../device/appState';
-import { type AccountAppeal, type AccountStatus, getAccountLock, setServerLogoutInProgress } from './accountLock';
+import type { AccountAppeal, AccountStatus } from './accountLock';
 import { detailOr, fixedText, getRawDetail, rawDetailOr } from './apiErrors';
-import { sessionAccountKey } from './authScope';
 import { isGooglePlayBuild } from './buildFlags';
 import { reverseGeocodeDeviceLocation } from './deviceGeocoder';
 import { getOrCreateDeviceId } from './deviceId';
@@ -18,18 +17,18 @@ import {
   textOrNumber,
 } from './replyShapes';
 import { authFetch, getUsableSession } from './requestRoad';
+import { whenLogoutsTold } from './serverLogout';
 import { askService, tellService } from './serviceCalls';
 import { isJsonRecord } from './session';
-import { getSessionRaw } from './sessionStore';
 import { settleWithin } from './settleWithin';
 import { forgetAccountGates } from './statusBundle';
 import { normalizeStructuredLocation, type StructuredLocation } from './structuredLocation';
-import { abandonInFlightRefresh } from './tokenRefresh';
 
 const DEVICE_PLATFORM = 'android';
 
-export const registerPushToken = (pushToken: string, androidChannels: number | null = null): Promise<void> =>
-  tellService('/auth/push-token', {
+export async function registerPushToken(pushToken: string, androidChannels: number | null = null): Promise<void> {
+  await whenLogoutsTold();
+  await tellService('/auth/push-token', {
     method: 'POST',
     body: {
       push_token: pushToken,
@@ -39,51 +38,6 @@ export const registerPushToken = (pushToken: string, androidChannels: number | n
     },
     failure: detailOr("We're having trouble setting up notifications. Please try again soon."),
   });
-
-export const unregisterPushToken = (pushToken: string, { timeoutMs }: { timeoutMs?: number } = {}): Promise<void> =>
-  tellService('/auth/push-token/remove', {
-    method: 'POST',
-    body: { push_token: pushToken, device_platform: DEVICE_PLATFORM },
-    timeoutMs,
-    failure: detailOr("We're having trouble updating notifications. Please try again soon."),
-  });
-
-const LOGOUT_LIMIT_MS = 5_000;
-
-interface LogoutOptions {
-  pushToken?: string | null;
-  timeoutMs?: number;
-}
-
-/** Tells the service of a sign-out. Never fails, and never holds the sign-out up for longer than its limit. */
-export async function logoutOnServer({ pushToken, timeoutMs = LOGOUT_LIMIT_MS }: LogoutOptions = {}): Promise<void> {
-  if (getAccountLock()) return;
-  setServerLogoutInProgress(true);
-  try {
-    const isDone = await settleWithin(endServerSession(pushToken?.trim() || undefined, timeoutMs), timeoutMs);
-    if (!isDone) abandonInFlightRefresh();
-  } finally {
-    setServerLogoutInProgress(false);
-  }
-}
-
-async function endServerSession(pushToken: string | undefined, timeoutMs: number): Promise<true> {
-  const startedAt = Date.now();
-  const session = await getSessionRaw();
-  if (!session) return true;
-  const deviceId = session.deviceId || (await getOrCreateDeviceId());
-  if (pushToken) await unregisterPushToken(pushToken, { timeoutMs }).catch(() => {});
-  // With tokens that hold: were they renewed by the call itself, it would name one that is spent.
-  const latest = (await getUsableSession()) ?? session;
-  // Nobody waits any more, and a member who signed in meanwhile must not be signed out by this.
-  const isTooLate = Date.now() - startedAt >= timeoutMs || sessionAccountKey(latest) !== sessionAccountKey(session);
-  if (isTooLate) return true;
-  await authFetch('/auth/logout', {
-    method: 'POST',
-    body: JSON.stringify({ refresh_token: latest.refreshToken, push_token: pushToken, device_id: deviceId }),
-    timeoutMs,
-  });
-  return true;
 }
 
 /** Null when nothing was sent: the app is not in front, or nobody is signed in. */

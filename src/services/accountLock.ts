@@ -79,15 +79,6 @@ export function requestStatusRecheck(): void {
   void (async () => handlers.accountStatusRecheck?.())().catch(() => {});
 }
 
-let serverLogoutInProgress = false;
-
-/** While the phone tells the service of a sign-out, no verdict of the service starts another one. */
-export const isServerLogoutInProgress = (): boolean => serverLogoutInProgress;
-
-export function setServerLogoutInProgress(inProgress: boolean): void {
-  serverLogoutInProgress = inProgress;
-}
-
 let lock: { kind: AccountLockKind; accountKey: string } | null = null;
 let clearCount = 0;
 

@@ -120,15 +120,6 @@ const endpoints: Endpoint[] = [
     words: 'readable',
   },
   {
-    name: 'unregisterPushToken',
-    call: () => account.unregisterPushToken('t', { timeoutMs: 700 }),
-    asks: 'POST /auth/push-token/remove',
-    sends: { push_token: 't', device_platform: 'android' },
-    failure: "We're having trouble updating notifications. Please try again soon.",
-    words: 'readable',
-    waitsMs: 700,
-  },
-  {
     name: 'sendForegroundHeartbeat',
     call: account.sendForegroundHeartbeat,
     asks: 'POST /app/foreground-heartbeat',

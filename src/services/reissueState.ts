@@ -2,6 +2,8 @@
  * A password change makes the service send a new pair of tokens and refuse the old one. A refresh that meets such a
  * change waits for it here, and never stores its own pair over the newer one.
  */
+const WAIT_MS = 10_000;
+
 let running = 0;
 let generation = 0;
 let waiters: (() => void)[] = [];
@@ -28,8 +30,8 @@ export async function countTokenReissue<Result>(operation: () => Promise<Result>
   }
 }
 
-/** Resolves when no reissue runs, at the latest after the limit. */
-export function waitForSessionTokenReissue(limitMs: number): Promise<void> {
+/** Resolves when no reissue runs, at the latest after ten seconds. */
+export function waitForSessionTokenReissue(): Promise<void> {
   if (running === 0) return Promise.resolve();
   return new Promise((resolve) => {
     const release = () => {
@@ -39,7 +41,7 @@ export function waitForSessionTokenReissue(limitMs: number): Promise<void> {
     const timer = setTimeout(() => {
       waiters = waiters.filter((waiter) => waiter !== release);
       resolve();
-    }, limitMs);
+    }, WAIT_MS);
     waiters.push(release);
   });
 }

@@ -3,6 +3,7 @@ import { fetchDailyToday } from './dailyApi';
 import { authFetch } from './requestRoad';
 import { makeSession, makeToken, playService, reply, silence } from './scriptedService';
 import { clearSession, getSessionRaw, saveSession } from './sessionStore';
+import { adoptReissuedSessionTokens, runSessionTokenReissue } from './tokenReissue';
 
 const TIMED_OUT = 'The request timed out. Check your connection and try again.';
 const CHANGED = 'The signed-in account changed. Please try again.';
@@ -163,6 +164,53 @@ test.each([
   const call = authFetch('/x').catch((error: unknown) => steps.push(String(error instanceof SessionInvalidatedError)));
   await settled(call);
   expect(steps).toEqual(['stored: null', 'signed out', 'true']);
+});
+
+test('a late verdict on a deleted account spares the new one under the same address', async () => {
+  let answer = (_: Response) => {};
+  playService(
+    () =>
+      new Promise((resolve) => {
+        answer = resolve;
+      }),
+  );
+  const signOut = jest.fn();
+  setSessionInvalidationHandler(signOut);
+  const call = authFetch('/x');
+  await jest.advanceTimersByTimeAsync(0);
+  await clearSession();
+  const next = makeSession('rudo', makeToken(3600, 'new'), 'new');
+  await saveSession(next);
+  answer(reply(403, { detail: 'User not found' }));
+  expect(await settled(call)).toMatchObject({ status: 403 });
+  expect([await getSessionRaw(), signOut.mock.calls]).toEqual([next, []]);
+});
+
+test('what one sign-in began is not repeated in the name of the next, also of the same member', async () => {
+  const asked = playService(async () => {
+    await clearSession();
+    await saveSession(makeSession('rudo', makeToken(), 'next'));
+    return reply(401);
+  });
+  expect(await settled(authFetch('/x', { method: 'POST' }))).toBe(CHANGED);
+  expect(asked.map(({ path }) => path)).toEqual(['/x']);
+});
+
+test('tokens that a running password change revokes sign nobody out', async () => {
+  playService(({ path }) =>
+    path === '/auth/refresh'
+      ? reply(200, { access_token: makeToken(), refresh_token: 'refresh-2' })
+      : reply(401, { detail: 'Token revoked' }),
+  );
+  const signOut = jest.fn();
+  setSessionInvalidationHandler(signOut);
+  const change = runSessionTokenReissue(async () => {
+    await new Promise((resolve) => setTimeout(resolve, 3000));
+    return adoptReissuedSessionTokens({ access_token: makeToken(), refresh_token: 'reissued' });
+  });
+  await jest.advanceTimersByTimeAsync(0);
+  expect(await settled(authFetch('/x'))).toMatchObject({ status: 401 });
+  expect([await change, (await getSessionRaw())?.refreshToken, signOut.mock.calls]).toEqual([true, 'reissued', []]);
 });
 
 test('calls of an inactive member bring one refresh and one look at the status a minute', async () => {

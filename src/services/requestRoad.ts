@@ -1,20 +1,20 @@
 import { getAppState } from '../device/appState';
-import {
-  isFatalAuthResponse,
-  isInactiveUserDetail,
-  isServerLogoutInProgress,
-  throwIfAccountLocked,
-} from './accountLock';
+import { isFatalAuthResponse, isInactiveUserDetail, throwIfAccountLocked } from './accountLock';
 import { API_TIMEOUT_MS, fetchApiAttempt, type RequestFields, RequestTimeout } from './apiAttempt';
 import { clearApiCache } from './apiCache';
-import { sessionAccountKey } from './authScope';
+import {
+  type AuthSessionScope,
+  captureAuthSessionScope,
+  isAuthSessionScopeCurrent,
+  sessionAccountKey,
+} from './authScope';
 import { getResponseDetail, normalizeTransportError, UNREACHABLE } from './errorText';
 import { recheckInactiveAccount } from './inactiveRecheck';
 import { shouldRefreshAccessToken } from './jwt';
 import { type RequestOutcome, retryDelayMs, shouldRetry } from './retryPolicy';
 import type { AuthSession } from './session';
 import { invalidateSessionAndNotify } from './sessionInvalidation';
-import { getSession, getSessionRaw, onSessionCleared } from './sessionStore';
+import { getSession, onSessionCleared } from './sessionStore';
 import { getRefreshInFlight, refreshSessionShared } from './tokenRefresh';
 
 const NO_SESSION = 'Unable to refresh session right now';
@@ -42,33 +42,33 @@ export function authFetch(path: string, init: AuthFetchInit = {}): Promise<Respo
 }
 
 /**
- * `repeatFor` is the account of the first pass, when this one repeats it with new tokens: what one account began is
+ * `repeatFor` is the sign-in of the first pass, when this one repeats it with new tokens: what one sign-in began is
  * never sent in the name of another.
  */
-async function callOnce(path: string, init: AuthFetchInit, repeatFor: string | null): Promise<Response> {
+async function callOnce(path: string, init: AuthFetchInit, repeatFor: AuthSessionScope | null): Promise<Response> {
   const { startupQueue: _slotIsTaken, timeoutMs, accountScope, signal, ...request } = init;
   const session = await getUsableSession();
   if (!session) throw new Error(NO_SESSION);
-  const accountKey = sessionAccountKey(session);
-  if (accountKey !== (accountScope || repeatFor || accountKey)) throw new Error(ACCOUNT_CHANGED);
+  const isExpected = !accountScope || sessionAccountKey(session) === accountScope;
+  if (!isExpected || (repeatFor && !isAuthSessionScopeCurrent(repeatFor, session))) throw new Error(ACCOUNT_CHANGED);
+  const scope = captureAuthSessionScope(session);
 
   const response = await fetchWithBlipRetries(path, withHeaders(request, session), signal ?? null, timeoutMs);
-  if (accountScope && sessionAccountKey(await getSessionRaw()) !== accountScope) {
-    throw new Error(ACCOUNT_CHANGED);
-  }
+  const isSameSignIn = scope !== null && isAuthSessionScopeCurrent(scope);
+  if (accountScope && !isSameSignIn) throw new Error(ACCOUNT_CHANGED);
   if (response.status === 401 && repeatFor === null) {
     if (!(await renewRefusedSession(session))) throw new Error(NO_SESSION);
-    return callOnce(path, init, accountKey);
+    return callOnce(path, init, scope);
   }
-  if (response.status === 401 || response.status === 403) await applyVerdict(response, session);
+  if (response.status === 401 || response.status === 403) await applyVerdict(response, session, scope);
   return response;
 }
 
-async function applyVerdict(response: Response, session: AuthSession): Promise<void> {
+async function applyVerdict(response: Response, session: AuthSession, scope: AuthSessionScope | null): Promise<void> {
   const detail = await getResponseDetail(response);
   if (isFatalAuthResponse(response.status, detail)) {
-    await invalidateSessionAndNotify(session, response.status === 401 ? 'token' : 'account');
-  } else if (response.status === 403 && isInactiveUserDetail(detail) && !isServerLogoutInProgress()) {
+    await invalidateSessionAndNotify({ session, scope, verdict: response.status === 401 ? 'token' : 'account' });
+  } else if (response.status === 403 && isInactiveUserDetail(detail) && scope && isAuthSessionScopeCurrent(scope)) {
     await recheckInactiveAccount(session);
   }
 }

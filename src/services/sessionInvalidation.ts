@@ -1,22 +1,31 @@
-import { isServerLogoutInProgress, requestSignOut, SessionInvalidatedError } from './accountLock';
-import { getCurrentAuthSessionScope, sessionAccountKey } from './authScope';
+import { requestSignOut, SessionInvalidatedError } from './accountLock';
+import { type AuthSessionScope, isAuthSessionScopeCurrent } from './authScope';
+import { markLeaving } from './dataOwner';
+import { waitForSessionTokenReissue } from './reissueState';
 import type { AuthSession } from './session';
 import { clearSession, getSessionRaw } from './sessionStore';
 
+export interface RefusedSession {
+  session: AuthSession;
+  /** Of the sign-in that the refused call was made for. */
+  scope: AuthSessionScope | null;
+  verdict: 'account' | 'token';
+}
+
 /**
  * The service called this session dead: the phone forgets it, the shell signs the member out, and the call fails.
- * Returns only when another account, or a newer token of the same one, has taken the session's place meanwhile.
+ * Returns only when another sign-in, or a newer token of the same one, has taken the session's place meanwhile.
  */
-export async function invalidateSessionAndNotify(refused: AuthSession, verdict: 'account' | 'token'): Promise<void> {
+export async function invalidateSessionAndNotify({ session, scope, verdict }: RefusedSession): Promise<void> {
+  // A password change revokes the old tokens before the phone has the new ones.
+  if (verdict === 'token') await waitForSessionTokenReissue();
   const stored = await getSessionRaw();
   if (stored) {
-    const accountKey = sessionAccountKey(refused);
-    // The scope names a new account already while its session is still being written.
-    const isSameAccount =
-      sessionAccountKey(stored) === accountKey && getCurrentAuthSessionScope()?.accountKey === accountKey;
-    if (!isSameAccount || (verdict === 'token' && stored.accessToken !== refused.accessToken)) return;
+    const isSameSignIn = scope !== null && isAuthSessionScopeCurrent(scope);
+    if (!isSameSignIn || (verdict === 'token' && stored.accessToken !== session.accessToken)) return;
+    await markLeaving();
     await clearSession();
-    if (!isServerLogoutInProgress()) await requestSignOut();
+    await requestSignOut();
   }
   throw new SessionInvalidatedError();
 }

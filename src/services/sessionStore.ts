@@ -28,10 +28,10 @@ let unsavedSession: { text: string; savedAt: string } | null = null;
 /** Changes of the stored session run one after another, so that none overwrites what another one just wrote. */
 const changeInTurn = <Result>(change: () => Promise<Result>): Promise<Result> => inTurn(SESSION_KEY, change);
 
-type ClearListener = (accountKey: string) => void | Promise<void>;
+type ClearListener = () => void | Promise<void>;
 const clearListeners = new Set<ClearListener>();
 
-/** Has something forgotten together with the session; the account key is empty when none could be read. */
+/** Has something forgotten together with the session. */
 export function onSessionCleared(listener: ClearListener): () => void {
   clearListeners.add(listener);
   return () => clearListeners.delete(listener);
@@ -135,9 +135,11 @@ async function writeSession(session: AuthSession): Promise<void> {
   const text = JSON.stringify(session);
   const savedAt = String(Date.now());
   try {
-    await secureStore.setItem(SESSION_KEY, text);
-    await secureStore.setItem(DEVICE_ID_KEY, session.deviceId);
-    await secureStore.setItem(LAST_AUTH_KEY, savedAt);
+    await secureStore.keepItems([
+      [SESSION_KEY, text],
+      [DEVICE_ID_KEY, session.deviceId],
+      [LAST_AUTH_KEY, savedAt],
+    ]);
     unsavedSession = null;
   } catch {
     unsavedSession = { text, savedAt };
@@ -159,33 +161,39 @@ async function deleteSecure(key: string): Promise<void> {
   await secureStore.deleteItem(key).catch(() => secureStore.setItem(key, '').catch(() => {}));
 }
 
-/** Signs the phone out. No failing step keeps the later ones from running. */
-export async function clearSession(): Promise<void> {
+/** What is done with the session just before it is deleted. */
+type Farewell = (stored: AuthSession) => Promise<void>;
+
+/** Signs the phone out. No failing step keeps the later ones from running. False when it stays. */
+export async function clearSession(farewell?: Farewell): Promise<boolean> {
   authSessionTracker.invalidate();
   try {
-    const accountKey = await changeInTurn(deleteSession);
+    const isGone = await changeInTurn(() => deleteSession(farewell));
     for (const listener of clearListeners) {
       try {
-        await listener(accountKey);
+        await listener();
       } catch (error) {
         console.warn('[auth] not everything of the session was forgotten', error);
       }
     }
+    return isGone;
   } finally {
-    // Reading the session for the service's logout recorded its account again.
+    // Whoever read the session meanwhile recorded its account again.
     authSessionTracker.invalidate();
   }
 }
 
-/** Gives the account key of what was deleted. */
-async function deleteSession(): Promise<string> {
-  const stored = await readStoredSessionValue();
+async function deleteSession(farewell: Farewell | undefined): Promise<boolean> {
+  const stored = farewell && (await getSessionRaw());
+  authSessionTracker.invalidate();
+  if (stored) await farewell(stored).catch((error: unknown) => console.warn('[auth] the farewell failed', error));
   unsavedSession = null;
   await Promise.all([...SESSION_KEYS, ...LAST_AUTH_KEYS, OLDEST_SESSION_KEY].map(deleteSecure));
   await keyValueStore
     .multiRemove([...SESSION_KEYS, ...LAST_AUTH_KEYS])
     .catch((error: unknown) => console.warn('[auth] an earlier session entry stays', error));
-  return sessionAccountKey(stored && parseStoredSession(stored.text));
+  const left = await Promise.all([readSecure(SESSION_KEY), readPlain(SESSION_KEY)]);
+  return !left.some(Boolean);
 }
 
 export async function getLastAuthTimestamp(): Promise<number | null> {

@@ -1,21 +1,10 @@
-import {
-  AccountLockedError,
-  clearAccountLock,
-  getAccountLock,
-  setAccountLockHandler,
-  setServerLogoutInProgress,
-} from './accountLock';
+import { AccountLockedError, clearAccountLock, getAccountLock, setAccountLockHandler } from './accountLock';
 import { invalidateAuthSessionScope } from './authScope';
 import { decodeJwtPayload, shouldRefreshAccessToken } from './jwt';
 import { authFetch } from './requestRoad';
 import { makeSession, makeToken, playService, reply } from './scriptedService';
 import { clearSession, getSessionRaw, saveSession, updateStoredSession } from './sessionStore';
-import {
-  abandonInFlightRefresh,
-  getRefreshInFlight,
-  refreshSessionOnAppStart,
-  refreshSessionShared,
-} from './tokenRefresh';
+import { getRefreshInFlight, refreshSessionOnAppStart, refreshSessionShared } from './tokenRefresh';
 import {
   adoptReissuedSessionTokens,
   readReissuedSessionTokens,
@@ -36,7 +25,6 @@ beforeEach(async () => {
 
 afterEach(() => {
   setAccountLockHandler(null);
-  setServerLogoutInProgress(false);
   jest.restoreAllMocks();
   jest.useRealTimers();
 });
@@ -98,49 +86,40 @@ test.each([
   expect(await getSessionRaw()).toEqual(session);
 });
 
-describe('a sign-out while a refresh runs', () => {
-  const signOutDuring = async (serverLogout: boolean, end: () => Promise<void> | void) => {
-    const session = makeSession('rudo', makeToken(EXPIRING));
-    await saveSession(session);
-    playService(async () => {
-      invalidateAuthSessionScope();
-      setServerLogoutInProgress(serverLogout);
-      await end();
-      return reply(200, newPair());
-    });
-    const refreshed = await settled(refreshSessionShared(session));
-    return [refreshed?.refreshToken, (await getSessionRaw())?.refreshToken];
-  };
-
-  test('its result is dropped', async () => {
-    expect(await signOutDuring(false, () => {})).toEqual([undefined, 'refresh-1']);
-    expect(await signOutDuring(true, clearSession)).toEqual([undefined, undefined]);
-    expect(await signOutDuring(true, () => saveSession(makeSession('farai', makeToken(), 'other')))).toEqual([
-      undefined,
-      'other',
-    ]);
-  });
-
-  test('the logout that needs the token still gets it', async () => {
-    expect(await signOutDuring(true, () => {})).toEqual(['refresh-2', 'refresh-2']);
-  });
-});
-
-test('an abandoned refresh that ends late leaves its successor in flight', async () => {
+test.each([
+  { name: 'begun: the new tokens are kept, for the service to hear which ones end', end: () => {}, left: 'refresh-2' },
+  { name: 'over', end: clearSession, left: undefined },
+  { name: 'followed by a sign-in', end: () => saveSession(makeSession('farai', makeToken(), 'other')), left: 'other' },
+])('nobody gets the tokens of a refresh that a sign-out overtakes, $name', async ({ end, left }) => {
   const session = makeSession('rudo', makeToken(EXPIRING));
   await saveSession(session);
-  playService(async (_, count) => {
+  playService(async () => {
+    invalidateAuthSessionScope();
+    await end();
+    return reply(200, newPair());
+  });
+  expect(await settled(refreshSessionShared(session))).toBeNull();
+  expect((await getSessionRaw())?.refreshToken).toBe(left);
+});
+
+test('the next member never gets the refresh of the one who left, which ends late', async () => {
+  const asked = playService(async (_, count) => {
     await later(count === 1 ? 1000 : 5000);
     return reply(500);
   });
-  void refreshSessionShared(session);
-  await jest.advanceTimersByTimeAsync(0);
-  abandonInFlightRefresh();
-  const successor = refreshSessionShared(session);
+  const rudo = makeSession('rudo', makeToken(EXPIRING));
+  await saveSession(rudo);
+  void refreshSessionShared(rudo);
+  await clearSession();
+  expect(getRefreshInFlight()).toBeNull();
+  const farai = makeSession('farai', makeToken(EXPIRING), 'refresh-farai');
+  await saveSession(farai);
+  const successor = refreshSessionShared(farai);
   await jest.advanceTimersByTimeAsync(2000);
   expect(getRefreshInFlight()).toBe(successor);
   await settled(successor);
   expect(getRefreshInFlight()).toBeNull();
+  expect(asked.map(({ body }) => JSON.parse(String(body)).refresh_token)).toEqual(['refresh-1', 'refresh-farai']);
 });
 
 describe('a password change while a refresh runs', () => {

@@ -2,14 +2,18 @@ import {
   AccountLockedError,
   activeAccountLock,
   isFatalAuthResponse,
-  isServerLogoutInProgress,
   lockAccount,
   resolveAccountLockFromAuthResponse,
   SessionInvalidatedError,
   throwIfAccountLocked,
 } from './accountLock';
 import { fetchApiAttempt } from './apiAttempt';
-import { captureAuthSessionScope, isAuthSessionScopeCurrent, sessionAccountKey } from './authScope';
+import {
+  type AuthSessionScope,
+  captureAuthSessionScope,
+  isAuthSessionScopeCurrent,
+  sessionAccountKey,
+} from './authScope';
 import { getOrCreateDeviceId } from './deviceId';
 import { getResponseDetail } from './errorText';
 import { shouldRefreshAccessToken } from './jwt';
@@ -19,25 +23,32 @@ import { invalidateSessionAndNotify } from './sessionInvalidation';
 import { changeStoredSession, getSession, getSessionRaw } from './sessionStore';
 
 const TIMEOUT_MS = 20_000;
-const REISSUE_WAIT_MS = 10_000;
 
-let inFlight: Promise<AuthSession | null> | null = null;
+interface SharedRefresh {
+  scope: AuthSessionScope | null;
+  result: Promise<AuthSession | null>;
+}
 
-export const getRefreshInFlight = (): Promise<AuthSession | null> | null => inFlight;
+let shared: SharedRefresh | null = null;
+
+/** The refresh that runs for the signed-in member. One that a sign-out left behind is nobody's. */
+export const getRefreshInFlight = (): Promise<AuthSession | null> | null =>
+  shared?.scope && isAuthSessionScopeCurrent(shared.scope) ? shared.result : null;
 
 /** One refresh for the whole app: a refresh token works once, so a second request would end the session. */
 export function refreshSessionShared(session: AuthSession): Promise<AuthSession | null> {
+  const scope = captureAuthSessionScope(session);
+  const inFlight = getRefreshInFlight();
   if (inFlight) return inFlight;
-  const refresh = refreshTokens(session).finally(() => {
-    // An abandoned refresh that ends late must leave its successor alone.
-    if (inFlight === refresh) inFlight = null;
-  });
-  inFlight = refresh;
-  return refresh;
-}
-
-export function abandonInFlightRefresh(): void {
-  inFlight = null;
+  const own: SharedRefresh = {
+    scope,
+    result: refreshTokens(session).finally(() => {
+      // A refresh that was left behind and ends late must leave its successor alone.
+      if (shared === own) shared = null;
+    }),
+  };
+  shared = own;
+  return own.result;
 }
 
 /** The new session, or null when there is none now. Throws only the verdicts that end or lock the account. */
@@ -50,29 +61,50 @@ export async function refreshTokens(session: AuthSession): Promise<AuthSession |
   }
 }
 
+type RefreshableTokens = Pick<AuthSession, 'refreshToken' | 'deviceId'>;
+
+/** The service's answers that are still being dealt with, by the refresh token that each has used up. */
+const answers = new Map<string, Promise<Response>>();
+
+export const isRefreshTokenInUse = (refreshToken: string): boolean => answers.has(refreshToken);
+
+/** Changes a refresh token for new ones. Whoever comes with the same token meanwhile gets the same answer. */
+export async function exchangeRefreshToken<Result>(
+  { refreshToken, deviceId }: RefreshableTokens,
+  use: (response: Response) => Promise<Result>,
+): Promise<Result> {
+  const given = answers.get(refreshToken);
+  if (given) return use((await given).clone());
+  const answer = sendRefresh(refreshToken, deviceId);
+  answers.set(refreshToken, answer);
+  try {
+    return await use((await answer).clone());
+  } finally {
+    answers.delete(refreshToken);
+  }
+}
+
 async function requestRefresh(session: AuthSession): Promise<AuthSession | null> {
   const scope = captureAuthSessionScope(session);
   const reissueGeneration = getTokenReissueGeneration();
-  /** Telling the service of a sign-out needs a working token, after the scope has gone stale. */
-  const isWanted = (stored: AuthSession | null): boolean =>
-    (scope !== null && isAuthSessionScopeCurrent(scope)) ||
-    (isServerLogoutInProgress() && isSameAccount(stored, session) && stored?.refreshToken === session.refreshToken);
+  const isWanted = () => scope !== null && isAuthSessionScopeCurrent(scope);
 
   throwIfAccountLocked(session);
   const deviceId = session.deviceId || (await getOrCreateDeviceId());
-  const response = await sendRefresh(session.refreshToken, deviceId);
-  if (!response.ok) {
-    return handleRefusal({ session, deviceId, reissueGeneration, response, isWanted });
-  }
-  const reply: unknown = await response.json();
-  return changeStoredSession(async (stored, save) => {
-    if (!isWanted(stored)) return null;
-    const isSuperseded =
-      getTokenReissueGeneration() !== reissueGeneration || (stored && stored.refreshToken !== session.refreshToken);
-    if (isSuperseded) return isSameAccount(stored, session) ? stored : null;
-    const next = isJsonRecord(reply) ? refreshAuthSession(stored ?? session, reply, deviceId) : null;
-    if (next) await save(next);
-    return next;
+  return exchangeRefreshToken({ ...session, deviceId }, async (response) => {
+    if (!response.ok) return handleRefusal({ session, scope, deviceId, reissueGeneration, response, isWanted });
+    const reply: unknown = await response.json();
+    return changeStoredSession(async (stored, save) => {
+      const isHeld = isSameAccount(stored, session) && stored?.refreshToken === session.refreshToken;
+      const isResultWanted = isWanted();
+      // A sign-out that has just begun still needs the tokens that hold, to end them.
+      if (!isResultWanted && !isHeld) return null;
+      const isSuperseded = getTokenReissueGeneration() !== reissueGeneration || (stored && !isHeld);
+      if (isSuperseded) return isResultWanted && isSameAccount(stored, session) ? stored : null;
+      const next = isJsonRecord(reply) ? refreshAuthSession(stored ?? session, reply, deviceId) : null;
+      if (next) await save(next);
+      return isResultWanted ? next : null;
+    });
   });
 }
 
@@ -84,18 +116,19 @@ function sendRefresh(refreshToken: string, deviceId: string): Promise<Response> 
 
 interface RefusedRefresh {
   session: AuthSession;
+  scope: AuthSessionScope | null;
   deviceId: string;
   reissueGeneration: number;
   response: Response;
-  isWanted: (stored: AuthSession | null) => boolean;
+  isWanted: () => boolean;
 }
 
 async function handleRefusal(refused: RefusedRefresh): Promise<AuthSession | null> {
-  const { session, deviceId, reissueGeneration, response, isWanted } = refused;
+  const { session, scope, deviceId, reissueGeneration, response, isWanted } = refused;
   const { status } = response;
   const detail = await getResponseDetail(response);
   const body: unknown = await response.json().catch(() => null);
-  if (!isWanted(await getSessionRaw())) return null;
+  if (!isWanted()) return null;
 
   const lock = resolveAccountLockFromAuthResponse(status, body);
   if (lock) lockAccount(lock, session);
@@ -103,13 +136,13 @@ async function handleRefusal(refused: RefusedRefresh): Promise<AuthSession | nul
     const newer = await recoverNewerStoredSession(session, deviceId);
     if (newer) return newer;
     if (isTokenReissueRunning()) {
-      await waitForSessionTokenReissue(REISSUE_WAIT_MS);
-      return isWanted(await getSessionRaw()) ? recoverNewerStoredSession(session, deviceId) : null;
+      await waitForSessionTokenReissue();
+      return isWanted() ? recoverNewerStoredSession(session, deviceId) : null;
     }
     if (getTokenReissueGeneration() !== reissueGeneration) return recoverNewerStoredSession(session, deviceId);
   }
-  if (isFatalAuthResponse(status, detail) && isWanted(await getSessionRaw())) {
-    await invalidateSessionAndNotify(session, status === 401 ? 'token' : 'account');
+  if (isFatalAuthResponse(status, detail) && isWanted()) {
+    await invalidateSessionAndNotify({ session, scope, verdict: status === 401 ? 'token' : 'account' });
   }
   return null;
 }

@@ -1,8 +1,6 @@
 import { keyValueStore } from '../device/keyValueStore';
-import { makeSession } from './scriptedService';
 import { SESSION_NAMESPACES } from './sessionKeys';
-import { clearSession, saveSession } from './sessionStore';
-import { emptyUserProfile, getUserProfile, rekeyUserProfile, saveUserProfile } from './userProfileStore';
+import { emptyUserProfile, getUserProfile, moveUserProfile, saveUserProfile } from './userProfileStore';
 
 const RUDO = 'livoza_mobile_profile_v2_rudo%40x.example';
 
@@ -50,22 +48,14 @@ test('what earlier versions stored is deleted unread', async () => {
   expect(await keyValueStore.getAllKeys()).toEqual([]);
 });
 
-test('a profile follows its account to another key, and goes with its session', async () => {
-  const profile = emptyUserProfile('old@x.example');
-  await saveUserProfile('old@x.example', profile);
-  await rekeyUserProfile('old@x.example', ' OLD@x.example', profile);
-  expect(await getUserProfile('old@x.example')).not.toBeNull();
-  await rekeyUserProfile('old@x.example', 'rudo@x.example', { ...profile, name: 'Rudo' });
-  expect([await getUserProfile('old@x.example'), (await getUserProfile('rudo@x.example'))?.name]).toEqual([
+test('a profile follows its account to another key, but never over a newer one', async () => {
+  await saveUserProfile('old@x.example', { ...emptyUserProfile('old@x.example'), name: 'Rudo' });
+  await moveUserProfile('old@x.example', 'new@x.example');
+  expect([await getUserProfile('old@x.example'), await getUserProfile('new@x.example')]).toMatchObject([
     null,
-    'Rudo',
+    { name: 'Rudo', email: 'new@x.example', accountKey: 'new@x.example' },
   ]);
-
-  await saveUserProfile('farai', emptyUserProfile('farai'));
-  await saveSession(makeSession('rudo@x.example'));
-  await clearSession();
-  expect([await getUserProfile('rudo@x.example'), (await getUserProfile('farai'))?.accountKey]).toEqual([
-    null,
-    'farai',
-  ]);
+  await saveUserProfile('old@x.example', emptyUserProfile('old@x.example'));
+  await moveUserProfile('old@x.example', 'new@x.example');
+  expect((await getUserProfile('new@x.example'))?.name).toBe('Rudo');
 });

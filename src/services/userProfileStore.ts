@@ -1,9 +1,9 @@
 import { keyValueStore } from '../device/keyValueStore';
+import { removeEntries } from '../device/removeEntries';
 import { toAccountKey } from './authScope';
 import type { PromptAnswer, UserProfile } from './profileRecords';
 import { isJsonRecord, type JsonRecord, parseJsonRecord } from './session';
 import { SESSION_NAMESPACES } from './sessionKeys';
-import { onSessionCleared } from './sessionStore';
 import { normalizeStructuredLocation } from './structuredLocation';
 
 const KEY = 'livoza_mobile_profile_';
@@ -15,10 +15,6 @@ function earlierKeysOf(accountKey: string): string[] {
   const encoded = encodeURIComponent(toAccountKey(accountKey));
   return [`${KEY}${encoded}`, ...SESSION_NAMESPACES.map((namespace) => `${KEY}${namespace}_${encoded}`)];
 }
-
-onSessionCleared(async (accountKey) => {
-  if (accountKey) await removeUserProfile(accountKey);
-});
 
 export function emptyUserProfile(accountKey: string): UserProfile {
   const key = toAccountKey(accountKey);
@@ -68,10 +64,17 @@ export async function getUserProfile(accountKey: string): Promise<UserProfile | 
 export const removeUserProfile = (accountKey: string): Promise<void> =>
   keyValueStore.multiRemove([keyOf(accountKey), ...earlierKeysOf(accountKey)]);
 
-/** For an account whose key changed, as it does with an unverified email address. */
-export async function rekeyUserProfile(oldKey: string, newKey: string, profile: UserProfile): Promise<void> {
-  await saveUserProfile(newKey, profile);
-  if (toAccountKey(oldKey) !== toAccountKey(newKey)) await removeUserProfile(oldKey);
+export const removeAllUserProfiles = (): Promise<void> => removeEntries(KEY);
+
+/** For an account whose key changed, as it does with the email address. What lies under the new key is newer. */
+export async function moveUserProfile(oldKey: string, newKey: string): Promise<void> {
+  const [moved, newer] = await Promise.all([getUserProfile(oldKey), getUserProfile(newKey)]);
+  if (moved && !newer) {
+    const accountKey = toAccountKey(newKey);
+    const email = moved.email === toAccountKey(oldKey) ? accountKey : moved.email;
+    await saveUserProfile(newKey, { ...moved, accountKey, email });
+  }
+  await removeUserProfile(oldKey);
 }
 
 const toText = (value: unknown, missing = ''): string => String(value ?? missing);

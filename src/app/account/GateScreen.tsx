@@ -23,7 +23,6 @@ import { signOut } from './signOut';
 
 const toLogin = (): void => void signOut({ authEntryScreen: 'Login' });
 const toWelcome = (): void => void signOut();
-const forgetAndLogOut = (): void => void signOut({ removeStoredProfile: true });
 
 /** For the stand-in, which has no route to take its name from. */
 interface UnbuiltGateProps {
@@ -58,7 +57,7 @@ function SuspendedGate() {
       name="Suspended"
       accountStatus={accountStatus}
       onStatusChanged={handleAccountStatusChanged}
-      onLogout={forgetAndLogOut}
+      onLogout={toWelcome}
     />
   );
 }

@@ -43,7 +43,7 @@ export async function unlockApp(): Promise<void> {
 /** The lock screen's "Log out". */
 export function logOutFromLock(): Promise<void> {
   const isMemberBehindIt = getShell().signedIn;
-  const leaving = signOut({ removeStoredProfile: true });
+  const leaving = signOut();
   // The sign-out takes seconds on a bad network; until it ends, the lock keeps hiding the member's app.
   setShell(isMemberBehindIt ? { unlockBusy: true } : { appLocked: false });
   return leaving;

@@ -2,6 +2,8 @@ import { loadBrowserFiles, writeFile } from '../../device/files';
 import { keyValueStore } from '../../device/keyValueStore';
 import { loadBrowserDatabases } from '../../device/sqlite';
 import { enqueueProfilePhoto, getProfilePhotoQueueSnapshot } from '../../media/photoQueue';
+import { readDueDraft } from '../../onboarding/onboardingDraftQueue';
+import { queueOnboardingDraftSync } from '../../onboarding/onboardingDraftSync';
 import { setSessionInvalidationHandler } from '../../services/accountLock';
 import { makeSession, makeToken } from '../../services/scriptedService';
 import { getSessionRaw, saveSession } from '../../services/sessionStore';
@@ -39,6 +41,7 @@ test('a new address takes everything along, and the tokens that were renewed mea
   const now = Date.now();
   const message = { localId: -1, clientId: 'a', ownerKey: RUDO, body: 'Hi', createdAt: now, updatedAt: now };
   await keyValueStore.setItem(OUTBOX, JSON.stringify([message]));
+  await queueOnboardingDraftSync(RUDO, { step: 12, values: { bio: 'Baker' }, trigger: 'back' });
   await saveSession(makeSession(RUDO, makeToken(), 'refresh-2'));
 
   await onEmailChanged(NEW);
@@ -51,6 +54,8 @@ test('a new address takes everything along, and the tokens that were renewed mea
   ]);
   expect(getProfilePhotoQueueSnapshot()).toHaveLength(1);
   expect(await keyValueStore.getItem(OUTBOX)).toContain(`"ownerKey":"${NEW}"`);
+  const namesOf = (key: string) => Object.entries(localStorage).filter((entry) => entry.join().includes(key)).length;
+  expect([await readDueDraft(NEW), namesOf(RUDO)]).toMatchObject([{ values: { bio: 'Baker' } }, 0]);
 });
 
 test('a member with a user name keeps the account key, and from the settings also the open gate', async () => {
@@ -86,17 +91,32 @@ test('a verified member goes on at once; a dead session is explained and signed 
   }
 });
 
+const SELFIE = 'https://media/me.jpg';
+
+test('a selfie that the service takes without vouching for the account leaves the email gate shut', async () => {
+  await signInMember(finishedProfile({ accountVerified: false }));
+  setShell({ emailGateOpen: false });
+  const result = { url: 'x', faceDetected: true, profileVerificationPrechecked: true, accountFaceVerified: false };
+  await onFaceFallbackAccepted(SELFIE, result);
+  expect(getShell()).toMatchObject({
+    emailGateOpen: false,
+    session: { accountFaceVerified: false, profileVerificationPrechecked: true },
+    latestProfile: { accountVerified: false, profileVerificationPrechecked: true },
+  });
+  expect(await getSessionRaw()).toMatchObject({ accountFaceVerified: false });
+});
+
 test('a passed selfie check opens the email gate, and the session remembers it', async () => {
   await signInMember(finishedProfile({ requiresProfileVerification: true, accountVerified: false }));
   setShell({ emailGateOpen: false });
-  const result = { url: 'x', faceDetected: true, profileVerificationPrechecked: true, accountFaceVerified: false };
-  const accepted = onFaceFallbackAccepted('https://media/me.jpg', result);
+  const result = { url: 'x', faceDetected: true, profileVerificationPrechecked: true, accountFaceVerified: true };
+  const accepted = onFaceFallbackAccepted(SELFIE, result);
   await (await service.next('GET /profiles/me')).answer(500);
   await accepted;
   expect(getShell()).toMatchObject({
     emailGateOpen: true,
     session: { accountFaceVerified: true, profileVerificationPrechecked: true },
-    latestProfile: { profileVerificationPrechecked: true, preOnboardingSelfieUrl: 'https://media/me.jpg' },
+    latestProfile: { profileVerificationPrechecked: true, preOnboardingSelfieUrl: SELFIE },
   });
   expect(await getSessionRaw()).toMatchObject({ accountFaceVerified: true });
 });

@@ -1,22 +1,20 @@
-import { rekeyQueuedChatMessagesOwner } from '../../chat/outboxStore';
 import { showAlert } from '../../device/alert';
-import { rekeyProfilePhotoQueueOwner } from '../../media/photoQueue';
 import { requestSignOut, SessionInvalidatedError } from '../../services/accountLock';
 import { toAccountKey } from '../../services/authScope';
 import type { UserProfile } from '../../services/profileRecords';
-import { rekeyUserProfile } from '../../services/userProfileStore';
+import { saveUserProfile } from '../../services/userProfileStore';
 import type { SelfiePrecheckResult } from '../../services/verificationApi';
 import {
   captureProfileScope,
   changeSession,
   commitProfile,
-  isProfileScopeCurrent,
   profileToChange,
   putProfile,
 } from '../ownProfile/profileCommit';
 import { onRefreshProfile } from '../ownProfile/profileRefresh';
 import { sanitizeStoredPhotoUrls } from '../ownProfile/profileRules';
 import { getShell, setShell, shellAccountKey, showProfile } from '../shellState';
+import { moveMemberData } from './memberData';
 
 /**
  * Takes over a new, still unverified address. An account that is known by its address moves to a new account key, and
@@ -46,10 +44,7 @@ export async function onEmailChanged(
     accountVerified: Boolean(isAccountVerified),
   });
   setShell({ emailGateOpen: keepAccountVerified });
-  rekeyProfilePhotoQueueOwner(oldKey, newKey);
-  const scope = captureProfileScope();
-  if (newKey !== oldKey) await rekeyQueuedChatMessagesOwner(oldKey, newKey).catch(() => {});
-  if (isProfileScopeCurrent(scope)) await rekeyUserProfile(oldKey, newKey, profileToChange());
+  await saveUserProfile(newKey, profileToChange()).finally(() => moveMemberData(oldKey, changed));
 }
 
 export type VerifiedBy = 'email' | 'phone' | 'face';
@@ -92,7 +87,10 @@ export async function completeEmailVerification(method: VerifiedBy = 'email'): P
   }
 }
 
-/** The selfie check that the member chose in place of the email code was passed. */
+/**
+ * The service took the selfie that the member chose in place of the email code. Whether it also vouches for the account
+ * is its own word: without that the gate stays, and the member can try again or go back to the code.
+ */
 export async function onFaceFallbackAccepted(selfieUrl: string, result: SelfiePrecheckResult): Promise<void> {
   const { session } = getShell();
   if (captureProfileScope()) {
@@ -105,13 +103,10 @@ export async function onFaceFallbackAccepted(selfieUrl: string, result: SelfiePr
       profileVerificationPrechecked: isPrechecked,
       preOnboardingSelfieUrl: (needsVerification && selfieUrl) || base.preOnboardingSelfieUrl,
     });
-    if (isPrechecked) {
-      await changeSession({
-        requiresEmailVerification: false,
-        profileVerificationPrechecked: true,
-        accountFaceVerified: true,
-      });
-    }
+    await changeSession({
+      profileVerificationPrechecked: isPrechecked,
+      ...(result.accountFaceVerified && { requiresEmailVerification: false, accountFaceVerified: true }),
+    });
   }
-  await completeEmailVerification('face');
+  if (result.accountFaceVerified) await completeEmailVerification('face');
 }

@@ -139,22 +139,13 @@ test.each([
 });
 
 test('whoever signs in while another account is still leaving keeps the new session', async () => {
-  const logout = held<object>();
-  const routes = playRoutes({
-    ...SERVED,
-    [LOGIN]: tokens(),
-    'POST /auth/login/username': tokens('username:farai'),
-    'POST /auth/logout': logout.reply,
-  });
+  playRoutes({ ...SERVED, [LOGIN]: tokens(), 'POST /auth/login/username': tokens('username:farai') });
   await onEmailLogin(CREDENTIALS);
-  const leaving = signOut();
-  await settle();
-  routes.length = 0;
-  const login = onUsernameLogin({ username: 'Farai', password: 'x' });
-  await settle();
-  expect([routes, getShell().signInAttempt]).toEqual([[], expect.any(Number)]);
-  logout.give({});
+  const steps: string[] = [];
+  const leaving = signOut().then(() => steps.push('left'));
+  const login = onUsernameLogin({ username: 'Farai', password: 'x' }).then(() => steps.push('in'));
   await Promise.all([leaving, login]);
+  expect(steps).toEqual(['left', 'in']);
   expect([getShell().session?.accountKey, (await getSessionRaw())?.accountKey]).toEqual([
     'username:farai',
     'username:farai',

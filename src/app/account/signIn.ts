@@ -23,11 +23,13 @@ import { writeOnboardingStartedMarker } from '../ownProfile/onboardingMarker';
 import { firstNameFromProviderName } from '../ownProfile/profileRules';
 import { setShell } from '../shellState';
 import { hydrateAfterSignIn } from '../start/hydration';
+import { claimPhone } from './memberData';
 import { inSignInAttempt, stepsForAccount } from './signInAttempt';
 
 const logIn = (ask: () => Promise<AuthSession>): Promise<void> =>
   inSignInAttempt(async (attempt, step) => {
     const session = await step(ask());
+    await step(claimPhone(session));
     await stepsForAccount(attempt, session)(saveSession(session));
     await hydrateAfterSignIn(session, attempt);
   });
@@ -79,6 +81,7 @@ const signInSocially = (
     const answer = await step(askProvider());
     const referralCode = (await step(getPendingReferralCode())) ?? undefined;
     const session = await step(exchange(answer, { ...options, referralCode }));
+    await step(claimPhone(session));
     const accountStep = stepsForAccount(attempt, session);
     await accountStep(saveSession(session));
     const hadProfile = await accountStep(seedSocialProfileName(session, answer));
@@ -98,6 +101,7 @@ const signUp = (
   inSignInAttempt(async (attempt, step) => {
     const referralCode = (await step(getPendingReferralCode())) ?? undefined;
     const session = await step(ask(referralCode));
+    await step(claimPhone(session));
     const accountKey = sessionAccountKey(session);
     const accountStep = stepsForAccount(attempt, session);
     await accountStep(saveSession(session));

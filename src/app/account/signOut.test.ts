@@ -1,13 +1,21 @@
 import { keyValueStore } from '../../device/keyValueStore';
 import { openDatabase } from '../../device/sqlite';
+import { steering } from '../../device/steering.web';
+import { readDueDraft } from '../../onboarding/onboardingDraftQueue';
 import { queueOnboardingDraftSync } from '../../onboarding/onboardingDraftSync';
+import { saveDataOwner } from '../../services/dataOwner';
+import { makeSession, makeToken } from '../../services/scriptedService';
+import { sendWaitingLogouts } from '../../services/serverLogout';
 import { getSessionRaw } from '../../services/sessionStore';
 import { emptyUserProfile, getUserProfile, saveUserProfile } from '../../services/userProfileStore';
 import { onRefreshProfile } from '../ownProfile/profileRefresh';
-import { finishedProfile, holdService, RUDO, settle } from '../scriptedMember';
-import { getShell, NO_BADGES, setShell, shellState } from '../shellState';
+import { finishedProfile, holdService, RUDO } from '../scriptedMember';
+import { getShell, NO_BADGES, restartShell, setShell, shellState } from '../shellState';
+import { bootstrap } from '../start/bootstrap';
 import { LOCAL_STORES } from '../start/moduleStart';
 import { playRoutes, takeUsedPhone } from '../start/scriptedStart';
+import { selectGate } from './gates';
+import { onEmailLogin } from './signIn';
 import { signOut } from './signOut';
 
 const FILES = [
@@ -86,7 +94,7 @@ test.each([
   for (const key of texts) await keyValueStore.setItem(`livoza_${key}`, MARK);
   await keyValueStore.setItem('livoza_biometric_lock_enabled', '1');
 
-  await signOut({ removeStoredProfile: true });
+  await signOut();
   expect(filledTables()).toEqual([...left, ...KEPT_TABLES]);
   expect(Object.keys(localStorage).sort()).toEqual([
     'livoza_biometric_lock_enabled',
@@ -96,6 +104,112 @@ test.each([
   ]);
 });
 
+/** What the phone holds at each moment at which the app could be closed. */
+function recordPhone(): Record<string, string>[] {
+  const moments: Record<string, string>[] = [];
+  for (const name of ['setItem', 'removeItem'] as const) {
+    const change = Storage.prototype[name];
+    jest.spyOn(Storage.prototype, name).mockImplementation(function (this: Storage, key, value = '') {
+      change.call(this, key, value);
+      moments.push({ ...localStorage });
+    });
+  }
+  return moments;
+}
+
+test('a sign-out that a closed app cut off, wherever, is finished by the next start', async () => {
+  playRoutes({});
+  const moments = recordPhone();
+  await signOut();
+  jest.restoreAllMocks();
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  const routes = playRoutes({});
+  const unfinished = moments.filter((phone) => 'livoza_data_owner_leaving' in phone);
+  expect(unfinished[0]).toHaveProperty('secure:livoza_mobile_session');
+  expect(unfinished.length).toBeGreaterThan(15);
+  for (const phone of unfinished) {
+    localStorage.clear();
+    Object.assign(localStorage, phone);
+    fillStores();
+    restartShell();
+    await bootstrap();
+    await sendWaitingLogouts();
+    expect([selectGate(getShell()).kind, await getSessionRaw(), filledTables()]).toEqual([
+      'signedOut',
+      null,
+      KEPT_TABLES,
+    ]);
+    expect(Object.values(localStorage).filter((text) => text.includes(RUDO))).toEqual([]);
+  }
+  expect(new Set(routes)).toEqual(new Set(['POST /auth/logout']));
+}, 30_000);
+
+test.each([true, 'lost'] as const)(
+  'a session that the phone does not let go opens the app no more',
+  async (refusal) => {
+    playRoutes({});
+    steering.failures.secureWrites = refusal;
+    await signOut();
+    steering.failures.secureWrites = false;
+    expect(await getSessionRaw()).not.toBeNull();
+    restartShell();
+    await bootstrap();
+    expect([selectGate(getShell()).kind, await getSessionRaw()]).toEqual(['signedOut', null]);
+  },
+);
+
+test('on a full disk, which takes no note of the sign-out, the next member finds nothing either', async () => {
+  playRoutes({ 'POST /auth/login': { account_key: 'farai@x.example', access_token: 'x', refresh_token: 'r' } });
+  steering.failures.keyValueWrites = true;
+  await signOut();
+  expect([await getSessionRaw(), await getUserProfile(RUDO)]).toEqual([null, expect.anything()]);
+  steering.failures.keyValueWrites = false;
+  await onEmailLogin({ email: 'farai@x.example', password: 'x' }).catch(() => {});
+  expect(Object.entries(localStorage).filter((entry) => entry.join().includes('rudo'))).toEqual([]);
+});
+
+const lapse = () => localStorage.setItem('secure:livoza_last_auth_at', '1');
+const loseSession = () => localStorage.removeItem('secure:livoza_mobile_session');
+const RUDO_ID = makeToken(3600, 'rudo');
+const FARAI_ID = makeToken(3600, 'farai');
+
+test.each([
+  { name: 'lapsed, and the member is back', end: lapse, token: RUDO_ID, accountKey: RUDO, isKept: true },
+  { name: 'was lost, and the member is back', end: loseSession, token: RUDO_ID, accountKey: RUDO, isKept: true },
+  {
+    name: 'lapsed, and another address names the member now',
+    end: lapse,
+    token: RUDO_ID,
+    accountKey: EMAIL,
+    isKept: true,
+  },
+  { name: 'lapsed, and somebody else signs in', end: lapse, token: FARAI_ID, accountKey: 'farai@x.example' },
+  { name: 'was lost, and somebody else signs in', end: loseSession, token: FARAI_ID, accountKey: 'farai@x.example' },
+  { name: 'lapsed, and the address has a new account', end: lapse, token: FARAI_ID, accountKey: RUDO },
+  {
+    name: 'went before the phone noted whose data it holds',
+    end() {
+      loseSession();
+      localStorage.removeItem('livoza_data_owner');
+    },
+    token: RUDO_ID,
+    accountKey: RUDO,
+  },
+])('a session $name', async ({ end, token, accountKey, isKept = false }) => {
+  await saveDataOwner(makeSession(RUDO, RUDO_ID));
+  await queueOnboardingDraftSync(RUDO, { step: 1, values: { name: 'Rudo' }, trigger: 'next' });
+  end();
+  restartShell();
+  playRoutes({ 'POST /auth/login': { account_key: accountKey, access_token: token, refresh_token: 'r' } });
+  await bootstrap();
+  expect(selectGate(getShell()).kind).toBe('signedOut');
+  const tables = fillStores();
+  await onEmailLogin({ email: accountKey, password: 'x' }).catch(() => {});
+  expect(filledTables()).toEqual(isKept ? tables : KEPT_TABLES);
+  expect((await readDueDraft(accountKey))?.values.name).toBe(isKept ? 'Rudo' : undefined);
+  expect(getShell().userProfile?.name).toBe(isKept ? 'Rudo' : undefined);
+});
+
 test('the member stays in front of the app until all is gone, and the gates forget what was passed', async () => {
   /** The stored notes of the account when the signed-out screens show. */
   const left: (string | null)[] = [];
@@ -103,7 +217,7 @@ test('the member stays in front of the app until all is gone, and the gates forg
     if (!signedIn) left.push(localStorage.getItem('livoza_user_prefs'));
   });
   await keyValueStore.setItem('livoza_user_prefs', MARK);
-  playRoutes({ 'POST /auth/logout': () => settle().then(() => ({})) });
+  playRoutes({ 'POST /auth/logout': () => new Promise<object>(() => {}) });
   setShell({
     faceFallbackChosen: true,
     recoverySelfiePending: true,

@@ -3,6 +3,7 @@ import { getAppState } from '../../device/appState';
 import { adoptProfilePhotoQueueForOwner, retryQueuedProfilePhotos } from '../../media/photoQueue';
 import { flushQueuedOnboardingDraftSync } from '../../onboarding/onboardingDraftSync';
 import { toAccountKey } from '../../services/authScope';
+import { sendWaitingLogouts } from '../../services/serverLogout';
 import { pauseWebSocket } from '../../services/webSocket';
 import { recheckAccountStatus } from '../account/accountStatusCheck';
 import { followAppLock } from '../account/appLock';
@@ -100,6 +101,11 @@ const DUTIES: readonly Duty[] = [
   { start: followAppLock },
   { start: captureReferrals },
   { start: followOpenedNotifications },
+  {
+    runsWhile: ({ booting, signedIn }) => !booting && [signedIn],
+    start: sendWaitingLogouts,
+    onNetworkRegained: sendWaitingLogouts,
+  },
   {
     runsWhile: (shell) => isUsable(shell) && [shellAccountKey(shell)],
     start() {

@@ -1,14 +1,22 @@
 import { keyValueStore } from '../../device/keyValueStore';
+import { removeEntries } from '../../device/removeEntries';
 import { resolveLegacyIdentityRepairFields } from '../../onboarding/identityRepair';
+import { toAccountKey } from '../../services/authScope';
 import type { FeedCriteria } from '../../services/matchingApi';
 import type { UserProfile } from '../../services/profileRecords';
 import { isJsonRecord, parseJsonRecord } from '../../services/session';
 import type { ProfileStatusBundle } from '../../services/statusBundle';
 import { effectiveAgeRange } from '../account/gates';
-import { discoveryPreferenceResetSeenKey } from '../ownProfile/profileRules';
 import { type AgeRange, getShell, type ShellState, setShell, shellState } from '../shellState';
 
 const KEY = 'livoza_user_prefs';
+const RESET_SEEN_KEY = 'livoza_discovery_prefs_reset_seen:';
+
+/** Null for nobody. */
+function resetSeenKey(accountKey: string | null | undefined): string | null {
+  const key = toAccountKey(accountKey);
+  return key ? `${RESET_SEEN_KEY}${key}` : null;
+}
 
 type MatchPreferences = Pick<ShellState, 'maxDistance' | 'heightDisplayUnit' | 'ageRange'>;
 
@@ -36,6 +44,15 @@ const writePreferences = (preferences: Partial<MatchPreferences>): Promise<void>
 
 export const clearMatchPreferences = (): Promise<void> => keyValueStore.removeItem(KEY);
 
+export const clearPreferenceResets = (): Promise<void> => removeEntries(RESET_SEEN_KEY);
+
+/** Without it the next reply would reset the preferences once more. */
+export async function movePreferenceReset(oldKey: string, newKey: string): Promise<void> {
+  const seen = await keyValueStore.getItem(`${RESET_SEEN_KEY}${oldKey}`);
+  if (seen) await keyValueStore.setItem(`${RESET_SEEN_KEY}${newKey}`, seen);
+  await keyValueStore.removeItem(`${RESET_SEEN_KEY}${oldKey}`);
+}
+
 const isSame = (state: MatchPreferences, before: MatchPreferences): boolean =>
   state.maxDistance === before.maxDistance &&
   state.heightDisplayUnit === before.heightDisplayUnit &&
@@ -48,7 +65,7 @@ export async function restoreMatchPreferences(
 ): Promise<void> {
   const before = getShell();
   const stored = await readStoredPreferences();
-  const seenKey = discoveryPreferenceResetSeenKey(accountKey);
+  const seenKey = resetSeenKey(accountKey);
   const seenReset = resetAt && seenKey ? await keyValueStore.getItem(seenKey).catch(() => null) : null;
   // The member signed out while the phone was reading.
   if (getShell().signingOut || getShell().authGeneration !== before.authGeneration) return;

@@ -18,7 +18,7 @@ import { restoreMatchPreferences, updateIdentityRepairFields } from './matchPref
 /** Takes the service's verdicts on the account, whichever call meets them. */
 export function followAccountVerdicts(): () => void {
   setSessionInvalidationHandler(() => {
-    if (!getShell().signingOut) return signOut({ removeStoredProfile: true });
+    if (!getShell().signingOut) return signOut();
   });
   setAccountLockHandler(showAccountLock);
   setAccountStatusRecheckHandler(() => recheckAccountStatus({ force: true }));

@@ -90,8 +90,8 @@ const heightUnit = ({ heightDisplayUnit }: ShellState): HeightUnitProps => ({ he
 const accountEmail = ({ session, userProfile }: ShellState): string | null =>
   session?.email || userProfile?.email || null;
 
-const forgetAndLogOut = (): void => void signOut({ removeStoredProfile: true });
-const logOutOfDeletedAccount = (): void => void signOut({ removeStoredProfile: true, skipServerLogout: true });
+const logOut = (): void => void signOut();
+const logOutOfDeletedAccount = (): void => void signOut({ skipServerLogout: true });
 
 function onThreadRead(): void {
   emitMatchmakingEvent({ type: 'communications_changed' });
@@ -128,7 +128,7 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
   Settings: {
     ...connect<LogoutProps>(
       () => UnbuiltScreen,
-      () => ({ onLogout: forgetAndLogOut }),
+      () => ({ onLogout: logOut }),
     ),
     options: titled('Settings'),
   },
@@ -167,7 +167,7 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
     ...connect<AccountSecurityProps>(
       () => UnbuiltScreen,
       (state) => ({
-        onLogout: forgetAndLogOut,
+        onLogout: logOut,
         accountEmail: accountEmail(state),
       }),
     ),

@@ -32,12 +32,6 @@ const PROFILE_COMPLETION_REJECTION_PHRASES = [
 export const isProfileCompletionRejection = (message: string): boolean =>
   PROFILE_COMPLETION_REJECTION_PHRASES.some((phrase) => message.toLowerCase().includes(phrase));
 
-/** Null for nobody. */
-export function discoveryPreferenceResetSeenKey(accountKey: string | null | undefined): string | null {
-  const key = toAccountKey(accountKey);
-  return key ? `livoza_discovery_prefs_reset_seen:${key}` : null;
-}
-
 export const sanitizeHostedPhotoUrls = (urls: readonly string[] = []): string[] =>
   urls.filter(isHostedProfilePhotoUrl).slice(0, PROFILE_MAX_PHOTOS);
 

@@ -2,7 +2,8 @@ import { saveDailyToday } from '../../daily/dailyStore';
 import { steering } from '../../device/steering.web';
 import { setSessionInvalidationHandler } from '../../services/accountLock';
 import { setBiometricLockEnabled } from '../../services/appLockFlag';
-import { playService, reply } from '../../services/scriptedService';
+import { saveDataOwner } from '../../services/dataOwner';
+import { makeSession, makeToken, playService, reply } from '../../services/scriptedService';
 import { getSessionRaw } from '../../services/sessionStore';
 import { getProfileStatusBundleSnapshot, isProfileStatusBundleStale } from '../../services/statusBundle';
 import { getUserProfile } from '../../services/userProfileStore';
@@ -137,6 +138,23 @@ test('saved data opens the app before any answer, on the tab of the day, and the
   expect([gate(), getShell().savedDataEntryFinishing]).toEqual(['suspended', false]);
 });
 
+test('with an expired token and a silent service the phone’s own profile opens the app', async () => {
+  await takeUsedPhone({ profile: stored, session: { accessToken: makeToken(-10) } });
+  const routes = playRoutes({ 'POST /auth/refresh': () => new Promise<object>(() => {}) });
+  const startedAt = Date.now();
+  await bootstrap();
+  expect([gate(), getShell().userProfile?.name, routes]).toEqual(['main', 'Rudo', ['POST /auth/refresh']]);
+  expect(Date.now() - startedAt).toBeLessThan(5_000);
+}, 10_000);
+
+test('a session beside somebody else’s data opens nothing, and both go', async () => {
+  await takeUsedPhone(usedPhone);
+  await saveDataOwner(makeSession('farai', makeToken(3600, 'farai')));
+  playRoutes({});
+  await bootstrap();
+  expect([gate(), await getSessionRaw(), await getUserProfile(RUDO)]).toEqual(['signedOut', null, null]);
+});
+
 test.each([
   { name: 'unfinished onboarding', profile: { hasCompletedOnboarding: false } },
   { name: 'an account without recovery', session: { authMethod: 'username', usernameRecoverySetupCompleted: false } },
@@ -185,7 +203,7 @@ test('logging out of the lock ends the start, and leaves nothing of the account'
 });
 
 test('a session that the service has ended leads to the signed-out screens without a complaint', async () => {
-  setSessionInvalidationHandler(() => signOut({ removeStoredProfile: true }));
+  setSessionInvalidationHandler(() => signOut());
   await takeUsedPhone({ profile: stored });
   playService(() => reply(403, { detail: 'User not found' }));
   await bootstrap();

@@ -3,6 +3,7 @@ import { getAccountLock, SessionInvalidatedError } from '../../services/accountL
 import { type AppBootstrap, fetchAppBootstrap } from '../../services/appBootstrap';
 import { getBiometricLockEnabled } from '../../services/appLockFlag';
 import { sessionAccountKey } from '../../services/authScope';
+import { isOwnerOf, readDataHolding, saveDataOwner } from '../../services/dataOwner';
 import type { UserProfile } from '../../services/profileRecords';
 import type { AuthSession } from '../../services/session';
 import { clearSession, getSession, getSessionRaw, isDeviceOnline } from '../../services/sessionStore';
@@ -11,7 +12,8 @@ import { refreshSessionOnAppStart } from '../../services/tokenRefresh';
 import { getUserProfile } from '../../services/userProfileStore';
 import { handleAccountStatusChanged, noteAccountStatusChecked } from '../account/accountStatusCheck';
 import { askForUnlock, untilUnlocked } from '../account/appLock';
-import { whenSignedOut } from '../account/signOut';
+import { moveMemberData } from '../account/memberData';
+import { finishSignOut, whenSignedOut } from '../account/signOut';
 import { dropAbandonedOnboardingMarker, noteOnboardingStarted } from '../ownProfile/onboardingMarker';
 import { buildLockedAccountStatus } from '../ownProfile/profileRules';
 import { getShell, setShell } from '../shellState';
@@ -50,10 +52,17 @@ export async function bootstrap(): Promise<void> {
 async function start(step: Step): Promise<void> {
   // Asked at once, waited for only where the answer counts.
   const network = isDeviceOnline();
-  const [biometricLockEnabled, usable] = await step(Promise.all([getBiometricLockEnabled(), getSession()]));
+  const [biometricLockEnabled, usable, { owner, isLeaving }] = await step(
+    Promise.all([getBiometricLockEnabled(), getSession(), readDataHolding()]),
+  );
   setShell({ biometricLockEnabled });
   const session = usable ?? ((await step(network)) ? null : await step(getSessionRaw()));
+  if (isLeaving || (session && owner && !isOwnerOf(owner, session))) return finishSignOut();
   if (!session) return;
+  // The address that names the account changed, and the app was closed before its data had moved.
+  if (owner && owner.accountKey !== sessionAccountKey(session)) await step(moveMemberData(owner.accountKey, session));
+  // An earlier version kept no note.
+  if (!owner) saveDataOwner(session).catch(() => {});
   setShell({ launchOwnerKey: sessionAccountKey(session) });
 
   const saved = await step(resolveSavedDataEntry(session));
@@ -73,11 +82,16 @@ async function enterFromSavedData(session: AuthSession, saved: SavedStart, step:
   restoreProfileStatusBundleSnapshot(saved.statusBundle, session);
   const entering = unheard(seedMember(session, saved.profile));
   await step(restorePreferencesOf(entering));
+  enterUnheard(entering, step);
+}
+
+/** Opens the app from what the phone knows, while the service is being asked. */
+function enterUnheard(entering: HeardMember, step: Step): void {
   // Begun just before the first screen, whose own reads then wait for this one reply.
   const reply = fetchAppBootstrap();
   setShell({ savedDataEntryFinishing: true });
   enter(entering);
-  void finishSavedDataEntry(reply, sessionAccountKey(session), step);
+  void finishSavedDataEntry(reply, sessionAccountKey(entering.member.session), step);
 }
 
 /** The member is in already; what fails here, the ordinary refreshes bring later. */
@@ -140,20 +154,49 @@ async function hearService(seeded: EnteringMember, hasProfile: boolean, step: St
   }
 }
 
+/** Null for a session that is no more, and for a member of whom neither the service nor the phone knows anything. */
+async function hearMember(stored: UserProfile | null, step: Step): Promise<HeardMember | null> {
+  const session = await step(refreshSessionOnAppStart());
+  return session && hearService(seedMember(session, stored), stored !== null, step);
+}
+
+const SERVICE_WAIT_MS = 4_000;
+
+/** Gives up on a service that takes its time: what it says later no longer counts here. */
+async function hearInTime(stored: UserProfile, step: Step): Promise<HeardMember | null | 'late'> {
+  let isLate = false;
+  const inTime = stepsWhile(() => !isLate);
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const timeUp = new Promise<'late'>((resolve) => {
+    timer = setTimeout(() => {
+      isLate = true;
+      resolve('late');
+    }, SERVICE_WAIT_MS);
+  });
+  return Promise.race([hearMember(stored, (work) => inTime(step(work))), timeUp]).finally(() => clearTimeout(timer));
+}
+
 async function enterWithService(given: AuthSession, isOnline: boolean, step: Step): Promise<void> {
   const stored = await step(getUserProfile(sessionAccountKey(given)));
   // Without a profile on the phone there is nothing to show, so the service is asked even when the network looks dead.
-  const isAsked = isOnline || !stored;
-  const session = isAsked ? await step(refreshSessionOnAppStart()) : given;
-  const seeded = session && seedMember(session, stored);
-  const entering = seeded && (isAsked ? await hearService(seeded, stored !== null, step) : unheard(seeded));
+  if (!stored) return open(await hearMember(null, step), step);
+  const known = unheard(seedMember(given, stored));
+  const heard = isOnline ? await step(hearInTime(stored, step)) : known;
+  return heard === 'late' ? open(known, step, enterUnheard) : open(heard, step);
+}
+
+async function open(
+  entering: HeardMember | null,
+  step: Step,
+  show: (entering: HeardMember, step: Step) => void = enter,
+): Promise<void> {
   if (!entering) {
-    await step(clearSession().catch(() => {}));
+    await step(clearSession());
     return;
   }
   await step(noteOnboarding(entering.member.profile).catch(() => {}));
   await step(restorePreferencesOf(entering));
-  enter(entering);
+  show(entering, step);
 }
 
 async function noteOnboarding(profile: UserProfile): Promise<void> {

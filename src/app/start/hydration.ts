@@ -4,7 +4,7 @@ import { fetchDailyQuiz } from '../../services/dailyApi';
 import type { UserProfile } from '../../services/profileRecords';
 import type { AuthSession } from '../../services/session';
 import { clearSession } from '../../services/sessionStore';
-import { getUserProfile } from '../../services/userProfileStore';
+import { getUserProfile, removeUserProfile } from '../../services/userProfileStore';
 import { stepsForAccount } from '../account/signInAttempt';
 import {
   dropAbandonedOnboardingMarker,
@@ -52,7 +52,8 @@ export async function hydrateAfterSignIn(
   const heard = await hearService(seeded, step).catch(async (error: unknown): Promise<HeardMember> => {
     if (error instanceof OvertakenError) throw error;
     if (!hadProfile) {
-      await clearSession().catch(() => {});
+      await clearSession();
+      await removeUserProfile(sessionAccountKey(session)).catch(() => {});
       throw error;
     }
     console.warn('[auth] account/profile hydration failed, using cached profile:', error);

@@ -10,8 +10,6 @@ import { initLikesDb } from '../../likes/likesStore';
 import { initMatchesDb } from '../../matches/matchesStore';
 import { initProfilePhotoQueue } from '../../media/photoQueue';
 import { initMeetsDb } from '../../meets/meetsStore';
-// Forgets the profile with the session, even when nothing has read one.
-import '../../services/userProfileStore';
 import { shellState } from '../shellState';
 import { runLegacyMediaUrlMigrationOnce } from './mediaUrlMigration';
 

@@ -1,4 +1,5 @@
 import { keyValueStore } from '../../device/keyValueStore';
+import { removeEntries } from '../../device/removeEntries';
 import { sessionAccountKey, toAccountKey } from '../../services/authScope';
 import type { UserProfile } from '../../services/profileRecords';
 import { type AuthSession, parseJsonRecord } from '../../services/session';
@@ -19,7 +20,9 @@ interface SavedDataEntry {
   statusBundle: ProfileStatusBundle;
 }
 
-const keyOf = (ownerKey: string): string => `livoza_saved_data_entry_v1_${encodeURIComponent(ownerKey)}`;
+const KEY_PREFIX = 'livoza_saved_data_entry_v1_';
+
+const keyOf = (ownerKey: string): string => `${KEY_PREFIX}${encodeURIComponent(ownerKey)}`;
 
 export async function saveSavedDataEntry(accountKey: string, statusBundle: ProfileStatusBundle): Promise<void> {
   const ownerKey = toAccountKey(accountKey);
@@ -41,6 +44,8 @@ export async function clearSavedDataEntry(accountKey: string | null | undefined)
   const ownerKey = toAccountKey(accountKey);
   if (ownerKey) await keyValueStore.removeItem(keyOf(ownerKey));
 }
+
+export const clearSavedDataEntries = (): Promise<void> => removeEntries(KEY_PREFIX);
 
 /** Whether the stored records show a member who is past every gate. What the session says goes first. */
 export function canEnterFromSavedData(profile: UserProfile, session: AuthSession): boolean {

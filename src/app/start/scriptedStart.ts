@@ -1,5 +1,6 @@
 /** For tests: a phone that a member has used before, and a service that answers by route. */
 import { startPhoneWith } from '../../device/storeLab';
+import { saveDataOwner } from '../../services/dataOwner';
 import type { UserProfile } from '../../services/profileRecords';
 import { makeSession, playService, reply } from '../../services/scriptedService';
 import type { AuthSession, JsonRecord } from '../../services/session';
@@ -42,7 +43,9 @@ export async function takeUsedPhone({ session, profile, wasFullyIn }: UsedPhone)
   await clearSession();
   localStorage.clear();
   await startPhoneWith();
-  if (session !== null) await saveSession({ ...makeSession(RUDO), ...session });
+  const latest = { ...makeSession(RUDO), ...session };
+  await saveDataOwner(latest);
+  if (session !== null) await saveSession(latest);
   if (profile) await saveUserProfile(profile.accountKey, profile);
   if (wasFullyIn) await saveSavedDataEntry(RUDO, BUNDLE);
   restartShell();

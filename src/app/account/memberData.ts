@@ -1,0 +1,112 @@
+import { clearMessageCache } from '../../chat/chatEngine';
+import { clearAllMessages } from '../../chat/messagesStore';
+import { clearAllQueuedChatMessages, rekeyQueuedChatMessagesOwner } from '../../chat/outboxStore';
+import { clearDailyData } from '../../daily/dailyStore';
+import { clearSessionHiddenDiscoveryCards } from '../../discovery/feedExclusion';
+import { clearFeedData } from '../../discovery/feedStore';
+import { clearCommunicationData } from '../../inbox/communicationsStore';
+import { clearLikesData } from '../../likes/likesStore';
+import { clearMatchesData } from '../../matches/matchesStore';
+import { clearProfilePhotoQueue, rekeyProfilePhotoQueueOwner } from '../../media/photoQueue';
+import { clearMeetData } from '../../meets/meetsStore';
+import { clearAllQueuedDrafts, moveQueuedDraft } from '../../onboarding/onboardingDraftQueue';
+import { sessionAccountKey } from '../../services/authScope';
+import { forgetDataOwner, isOwnerOf, readDataHolding, saveDataOwner } from '../../services/dataOwner';
+import { inTurn } from '../../services/inTurn';
+import type { AuthSession } from '../../services/session';
+import { clearProfileStatusBundleSnapshot } from '../../services/statusBundle';
+import { moveUserProfile, removeAllUserProfiles } from '../../services/userProfileStore';
+import { resetLocationRefresh } from '../duties/locationRefresh';
+import { clearMatchPreferences, clearPreferenceResets, movePreferenceReset } from '../duties/matchPreferences';
+import { dismissNotifications, forgetOpenedNotifications } from '../notifications/notificationHandlers';
+import { forgetPushRegistration } from '../notifications/pushSetup';
+import { resetCompletedProfileSync } from '../ownProfile/completedProfileSync';
+import { removeOnboardingStartedMarker } from '../ownProfile/onboardingMarker';
+import { resetProfileRefresh } from '../ownProfile/profileRefresh';
+import { resetDatingPrefsSave } from '../ownProfile/profileSaves';
+import { clearSavedDataEntries, clearSavedDataEntry } from '../start/savedDataEntry';
+
+interface MemberStore {
+  clear: () => unknown;
+  /** For what lies under the account key, or names it. */
+  move?: (oldKey: string, newKey: string) => unknown;
+}
+
+/** All that the phone keeps of a member, in memory too. What isn't named here reaches the next one. */
+const MEMBER_STORES: readonly MemberStore[] = [
+  { clear: clearProfilePhotoQueue, move: rekeyProfilePhotoQueueOwner },
+  { clear: removeAllUserProfiles, move: moveUserProfile },
+  { clear: clearAllQueuedDrafts, move: moveQueuedDraft },
+  { clear: clearAllQueuedChatMessages, move: rekeyQueuedChatMessagesOwner },
+  { clear: clearSavedDataEntries, move: clearSavedDataEntry },
+  { clear: clearPreferenceResets, move: movePreferenceReset },
+  { clear: clearMatchPreferences },
+  { clear: removeOnboardingStartedMarker },
+  { clear: clearAllMessages },
+  { clear: clearMessageCache },
+  { clear: clearFeedData },
+  { clear: clearSessionHiddenDiscoveryCards },
+  { clear: clearLikesData },
+  { clear: clearMatchesData },
+  { clear: clearCommunicationData },
+  { clear: clearDailyData },
+  { clear: clearMeetData },
+  { clear: clearProfileStatusBundleSnapshot },
+  { clear: forgetPushRegistration },
+  { clear: dismissNotifications },
+  { clear: forgetOpenedNotifications },
+  { clear: resetCompletedProfileSync },
+  { clear: resetLocationRefresh },
+  { clear: resetProfileRefresh },
+  { clear: resetDatingPrefsSave },
+];
+
+/** Wiping and moving never interleave: what is moved after a wipe would be back. */
+const inTurnOfData = <Result>(work: () => Promise<Result>): Promise<Result> => inTurn('member-data', work);
+
+/** A step that fails keeps none of the others from running. False for a failure. */
+export async function attempt(step: () => unknown): Promise<boolean> {
+  try {
+    await step();
+    return true;
+  } catch (error) {
+    console.warn('[auth] something of the last member stays on the phone:', error);
+    return false;
+  }
+}
+
+async function wipe(): Promise<boolean> {
+  let isClean = true;
+  for (const { clear } of MEMBER_STORES) isClean = (await attempt(clear)) && isClean;
+  return isClean;
+}
+
+/** False when a store refused. */
+export const wipeMemberData = (): Promise<boolean> => inTurnOfData(wipe);
+
+async function move(oldKey: string, session: AuthSession): Promise<void> {
+  const newKey = sessionAccountKey(session);
+  if (oldKey !== newKey) {
+    for (const store of MEMBER_STORES) await attempt(() => store.move?.(oldKey, newKey));
+  }
+  await attempt(() => saveDataOwner(session));
+}
+
+/** For a session whose account key has just changed, as it does with the email address. */
+export const moveMemberData = (oldKey: string, session: AuthSession): Promise<void> =>
+  inTurnOfData(() => move(oldKey, session));
+
+/**
+ * Before the session of a sign-in is stored. A member whose session had lapsed finds everything again; what anybody else
+ * left goes first, also when nobody knows whose it is.
+ */
+export const claimPhone = (session: AuthSession): Promise<void> =>
+  inTurnOfData(async () => {
+    const { owner, isLeaving } = await readDataHolding();
+    const isOwn = owner !== null && !isLeaving && isOwnerOf(owner, session);
+    if (!isOwn) {
+      await wipe();
+      await attempt(forgetDataOwner);
+    }
+    await move(isOwn ? owner.accountKey : sessionAccountKey(session), session);
+  });
