@@ -12,10 +12,17 @@ export const runningUpdate: RunningUpdate = {
   builtIn: Updates.isEmbeddedLaunch,
 };
 
-export const isUpdateAvailable = async (): Promise<boolean> => (await Updates.checkForUpdateAsync()).isAvailable;
+/** The way back to the code that was built into the app counts as an update, too. */
+export async function isUpdateAvailable(): Promise<boolean> {
+  const { isAvailable, isRollBackToEmbedded } = await Updates.checkForUpdateAsync();
+  return isAvailable || isRollBackToEmbedded;
+}
 
-/** True when it brought code that isn't running yet. */
-export const downloadUpdate = async (): Promise<boolean> => (await Updates.fetchUpdateAsync()).isNew;
+/** True when a reload starts other code than what runs now. */
+export async function downloadUpdate(): Promise<boolean> {
+  const { isNew, isRollBackToEmbedded } = await Updates.fetchUpdateAsync();
+  return isNew || isRollBackToEmbedded;
+}
 
 /** Starts the app again, in the newest downloaded code. */
 export const reloadApp = (): Promise<void> => Updates.reloadAsync();

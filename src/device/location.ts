@@ -12,9 +12,12 @@ export const areLocationServicesOn = (): Promise<boolean> => Location.hasService
 /** Asks the member to let the phone locate itself by networks; rejects when refused. */
 export const turnOnNetworkLocation = (): Promise<void> => Location.enableNetworkProviderAsync();
 
-/** Balanced accuracy: about a city block, without waiting for satellites. */
+/** Balanced accuracy: about a city block, without waiting for satellites. Asks the member nothing. */
 export async function getCurrentPosition(): Promise<Position> {
-  const { coords } = await Location.getCurrentPositionAsync({ accuracy: Location.Accuracy.Balanced });
+  const { coords } = await Location.getCurrentPositionAsync({
+    accuracy: Location.Accuracy.Balanced,
+    mayShowUserSettingsDialog: false,
+  });
   return { latitude: coords.latitude, longitude: coords.longitude };
 }
 

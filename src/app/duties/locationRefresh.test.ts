@@ -1,3 +1,4 @@
+import { subscribeToAppState } from '../../device/appState';
 import { steering } from '../../device/steering';
 import { beginSignOut, finishedProfile, type HeldService, holdService, signInMember } from '../scriptedMember';
 import { getShell } from '../shellState';
@@ -105,6 +106,18 @@ test('after "Not now" the prompt stays away; where the phone allows location, it
   await (await service.next(POST)).answer(200, { location: HARARE });
   await prompt;
   expect([alerts(), permission()]).toEqual([[], 'granted']);
+});
+
+test('a refusal in the system’s own question counts for the whole stay, though the question looks like a leave', async () => {
+  steering.permissions.location = { status: 'undetermined', canAskAgain: true };
+  steering.answers.location = 'denied';
+  const stop = subscribeToAppState((state) => state === 'background' && allowLocationPrompt());
+  await promptForLocation();
+  await press('Allow location');
+  stop();
+  steering.answers.location = 'granted';
+  await promptForLocation();
+  expect([alerts(), permission()]).toEqual([[], 'denied']);
 });
 
 test('what is switched off in the phone is explained', async () => {

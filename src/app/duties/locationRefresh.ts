@@ -16,13 +16,13 @@ import { getShell } from '../shellState';
 
 const MIN_GAP_MS = 60_000;
 
-const newMemory = () => ({
-  lastRefreshAt: 0,
-  /** In this stay in the foreground. */
-  isPromptShown: false,
-  isPromptDismissed: false,
-  isPromptRunning: false,
-});
+interface Memory {
+  lastRefreshAt: number;
+  /** "answered" ends with the stay in the foreground, "dismissed" with the membership on this phone. */
+  prompt: 'due' | 'preparing' | 'open' | 'answered' | 'dismissed';
+}
+
+const newMemory = (): Memory => ({ lastRefreshAt: 0, prompt: 'due' });
 
 let memory = newMemory();
 
@@ -30,9 +30,12 @@ export const resetLocationRefresh = (): void => {
   memory = newMemory();
 };
 
-/** The app went to the background: the prompt may show again when the member comes back. */
+/**
+ * The app went to the background: the prompt may show again when the member comes back. Not while it is open, for a
+ * question of the system counts as "background" as well.
+ */
 export const allowLocationPrompt = (): void => {
-  memory.isPromptShown = false;
+  if (memory.prompt === 'answered') memory.prompt = 'due';
 };
 
 /** Sends the phone's position and keeps the place that the service makes of it. Never rejects, never shows an error. */
@@ -92,6 +95,8 @@ async function areServicesOnAfterAsking(): Promise<boolean> {
 export async function requestLocationAccess(): Promise<void> {
   const scope = captureProfileScope();
   if (!scope || !getShell().session?.accessToken) return;
+  const own = memory;
+  own.prompt = 'open';
   const answer = async (permission: 'granted' | 'denied') => {
     // The member may have signed out behind the system's question.
     if (await isProfileScopeStillCurrent(scope)) await setLocationPermission(permission);
@@ -118,6 +123,8 @@ export async function requestLocationAccess(): Promise<void> {
     if (status === 'granted') await refreshLocation({ force: true });
   } catch {
     // The prompt of the next visit tries again.
+  } finally {
+    own.prompt = 'answered';
   }
 }
 
@@ -137,33 +144,34 @@ export async function promptForLocation(): Promise<void> {
   const { session, signedIn, latestProfile: profile } = getShell();
   const scope = captureProfileScope();
   if (!scope || !signedIn || !session?.accessToken) return;
-  if (own.isPromptShown || own.isPromptDismissed || own.isPromptRunning) return;
+  if (own.prompt !== 'due') return;
   if (!profile?.hasCompletedOnboarding || profile.locationPermission === 'granted') return;
 
-  own.isPromptRunning = true;
+  own.prompt = 'preparing';
   try {
     const permission = await getLocationPermission();
     if (!(await isProfileScopeStillCurrent(scope))) return;
     if (permission.status === 'granted') {
-      own.isPromptDismissed = false;
       await setLocationPermission('granted');
       await refreshLocation({ force: true });
       return;
     }
-    own.isPromptShown = true;
-    showPrompt(permission, () => {
-      own.isPromptDismissed = true;
+    own.prompt = 'open';
+    showPrompt(permission, (answer) => {
+      own.prompt = answer;
     });
   } catch {
     // The next visit asks.
   } finally {
-    own.isPromptRunning = false;
+    if (own.prompt === 'preparing') own.prompt = 'due';
   }
 }
 
-function showPrompt(permission: Permission, dismiss: () => void): void {
+function showPrompt(permission: Permission, close: (answer: 'answered' | 'dismissed') => void): void {
   const leadsToSettings = isRefusedForGood(permission);
+  const dismiss = () => close('dismissed');
   const allow = () => {
+    close('answered');
     if (!leadsToSettings) return void requestLocationAccess();
     setLocationPermission('denied').catch(() => {});
     openSettings();

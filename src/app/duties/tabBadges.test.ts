@@ -101,7 +101,7 @@ test.each<{ name: string; replyAfterMs?: number; moments: [number, () => void][]
     loads: ['250 forced'],
   },
   { name: 'an inbox frame comes alone', moments: [[0, frame('communications_changed')]], loads: ['600 forced'] },
-  { name: 'a new connection', moments: [[0, frame('ws_open')]], loads: ['600'] },
+  { name: 'a new connection', moments: [[0, frame('ws_open')]], loads: ['600 forced'] },
   {
     name: 'a swipe and a typing member',
     moments: [

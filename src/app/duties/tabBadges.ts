@@ -83,19 +83,20 @@ export function scheduleTabBadgeRefresh({ force = false, delayMs = 0 }: Request 
   own.scheduled = { timer, force };
 }
 
-/** The frames that change a count. Those of the inbox are followed by no other news, so a cached count won't do. */
+/**
+ * The frames that change a count. Those of the inbox, and a new connection, are followed by no other news of what came
+ * before: a cached count, or one loaded a moment ago, won't do.
+ */
 const FRAMES = new Map<string, Request>([
   ['message', {}],
   ['message_sent', {}],
   ['messages_read', {}],
   ['communication', { force: true }],
   ['communications_changed', { force: true }],
-  ['ws_open', {}],
+  ['ws_open', { force: true }],
 ]);
 
 function followFrame({ type }: WsEvent): void {
-  // What comes while the connection is down is told by no frame: the next refresh has to ask the service.
-  if (type === 'ws_close') invalidateMatchingBadgeCountsCache();
   const request = FRAMES.get(type);
   if (request) scheduleTabBadgeRefresh({ ...request, delayMs: 600 });
 }

@@ -9,6 +9,7 @@ import { steerPhone } from '../../device/steering';
 import { latestServerBuildRequirement } from '../../prompts/serverBuildRequirement';
 import { type AskedCall, playService, reply } from '../../services/scriptedService';
 import type { JsonRecord } from '../../services/session';
+import { restartShell, setShell } from '../shellState';
 import { keepAppUpdated, noteUpdateTouch } from './appUpdater';
 
 jest.mock('../../device/appUpdates');
@@ -16,7 +17,7 @@ jest.mock('../../device/appUpdates');
 const BEHIND = { known: true, behind: true, urgent: false };
 const CURRENT = { known: true, behind: false, urgent: false };
 
-let routeName: string;
+let routeName: string | null;
 let tellRouteChange = () => {};
 let asked: AskedCall[];
 let stop = () => {};
@@ -49,6 +50,8 @@ function start(status: JsonRecord | null, downloadMs = 0): void {
 beforeEach(() => {
   jest.useFakeTimers();
   runningUpdate.enabled = true;
+  restartShell();
+  setShell({ booting: false });
   routeName = 'Daily';
   jest.mocked(reloadApp).mockReset().mockResolvedValue();
 });
@@ -87,6 +90,32 @@ test('an urgent update waits until the member has left the chat', async () => {
   go('MeetCheckout');
   expect(reloads()).toBe(0);
   go('Matches');
+  expect(reloads()).toBe(1);
+});
+
+test.each([
+  { name: 'at the email code', shell: { signedIn: true, emailGateOpen: false } },
+  { name: 'in the wizard', shell: { signedIn: true, emailGateOpen: true } },
+  { name: 'behind the lock', shell: { appLocked: true } },
+])('$name not even an urgent update comes in between', async ({ shell }) => {
+  routeName = null;
+  setShell(shell);
+  start({ ...BEHIND, urgent: true });
+  await pass(1000);
+  expect(reloads()).toBe(0);
+  restartShell();
+  setShell({ booting: false });
+  go('Login');
+  expect(reloads()).toBe(1);
+});
+
+test('an update that arrives while the member is elsewhere waits for them', async () => {
+  start({ ...BEHIND, urgent: true }, 5000);
+  await pass(1000);
+  steerPhone('appState', 'background');
+  await pass(60_000);
+  expect(reloads()).toBe(0);
+  steerPhone('appState', 'active');
   expect(reloads()).toBe(1);
 });
 

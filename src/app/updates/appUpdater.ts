@@ -9,6 +9,8 @@ import {
 import { noteServerBuildRequirement } from '../../prompts/serverBuildRequirement';
 import { fetchApiAttempt } from '../../services/apiAttempt';
 import { queryOf } from '../../services/serviceCalls';
+import { selectGate } from '../account/gates';
+import { getShell } from '../shellState';
 import {
   canSwitchNow,
   DEFAULT_CHECK_AFTER_MS,
@@ -57,8 +59,16 @@ export function keepAppUpdated({ getRouteName, subscribeToRouteChanges }: Screen
   let isSwitching = false;
 
   const trySwitch = () => {
-    const openForMs = Date.now() - openedAt;
-    const maySwitch = canSwitchNow({ isPending, isUrgent, routeName: getRouteName(), isTouched, openForMs });
+    const shell = getShell();
+    const maySwitch = canSwitchNow({
+      isInFront: getAppState() === 'active',
+      isAtGate: shell.appLocked || !['main', 'signedOut'].includes(selectGate(shell).kind),
+      isPending,
+      isUrgent,
+      routeName: getRouteName(),
+      isTouched,
+      openForMs: Date.now() - openedAt,
+    });
     if (isSwitching || !maySwitch) return;
     isSwitching = true;
     reloadApp().catch(() => {

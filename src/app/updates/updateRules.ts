@@ -56,6 +56,10 @@ const NEVER_INTERRUPT_ROUTES = new Set([
 ]);
 
 export interface SwitchMoment {
+  /** The member sees the app. Behind their back it may be holding what another one, such as the camera, gives back. */
+  isInFront: boolean;
+  /** A gate that has no screens of its own: the member types a code, sets up their recovery, shows a face. */
+  isAtGate: boolean;
   /** A downloaded update waits. */
   isPending: boolean;
   isUrgent: boolean;
@@ -67,8 +71,9 @@ export interface SwitchMoment {
 }
 
 /** Whether the app may start again in newer code without disturbing the member. */
-export function canSwitchNow({ isPending, isUrgent, routeName, isTouched, openForMs }: SwitchMoment): boolean {
-  if (!isPending) return false;
+export function canSwitchNow(moment: SwitchMoment): boolean {
+  const { isInFront, isAtGate, isPending, isUrgent, routeName, isTouched, openForMs } = moment;
+  if (!isPending || !isInFront || isAtGate) return false;
   if (isUrgent) return routeName === null || !NEVER_INTERRUPT_ROUTES.has(routeName);
   return !isTouched && openForMs <= JUST_OPENED_MS && (routeName === null || SAFE_ROUTES.has(routeName));
 }
