@@ -50,33 +50,6 @@ test('a returning member is in at once, without a network too, on the tab that t
     await tab(page, 'Matches, 5').waitFor();
   }));
 
-test('the lock keeps the app shut at its start and after five minutes away', () =>
-  onPhone('harare', async ({ page, restart, steer, emit }) => {
-    await signIn(page, TENDAI);
-    await page.evaluate(() => localStorage.setItem('livoza_biometric_lock_enabled', '1'));
-    await page.clock.install();
-    await steer({ biometrics: { hardware: true, enrolled: true, unlocks: false } });
-    await restart();
-    await page.getByText('Livoza is locked').waitFor();
-    expect(await page.getByRole('tab').count()).toBe(0);
-    await page.evaluate('phone.steering.biometrics.unlocks = true');
-    await button(page, 'Unlock').click();
-    await openTab(page, 'For You');
-
-    const leaveFor = async (time: string) => {
-      await emit('appState', 'background');
-      await page.clock.fastForward(time);
-      await emit('appState', 'active');
-    };
-    await page.evaluate('phone.steering.biometrics.unlocks = false');
-    await leaveFor('04:59');
-    expect(await page.getByText('Livoza is locked').count()).toBe(0);
-    await leaveFor('05:01');
-    await page.getByText('Livoza is locked').waitFor();
-    await button(page, 'Log out').click();
-    await button(page, 'Sign in').waitFor();
-  }));
-
 test('the app asks for the location, and starts again in newer code', () =>
   onPhone('harare', async ({ page, restart, emit, steer }) => {
     await steer({ permissions: {} });

@@ -76,6 +76,10 @@ export const setBadgeCount = async (count: number): Promise<void> => {
   await Notifications.setBadgeCountAsync(count);
 };
 
-function toReceivedPush({ request }: Notifications.Notification): ReceivedPush {
-  return { identifier: request.identifier, data: (request.content.data ?? {}) as PushData };
+function toReceivedPush({ request, date }: Notifications.Notification): ReceivedPush {
+  return {
+    // The phone names a push by its tag, which the next one of its kind has as well, and may give none at all.
+    identifier: [request.identifier, date].filter(Boolean).join(':'),
+    data: (request.content.data ?? {}) as PushData,
+  };
 }

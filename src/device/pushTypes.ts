@@ -1,6 +1,7 @@
 export type PushData = Readonly<Record<string, unknown>>;
 
 export interface ReceivedPush {
+  /** Tells it from every other one. Empty when the phone knows nothing of it. */
   identifier: string;
   data: PushData;
 }

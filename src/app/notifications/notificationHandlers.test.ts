@@ -100,7 +100,8 @@ test('what one member tapped never opens for the next', async () => {
   setShell({ emailGateOpen: false });
   stop = startDuties();
   await pass();
-  open('a', { type: 'like' });
+  open('c', { type: 'like' });
+  await pass();
   const leaving = signOut();
   await pass(10_000);
   await leaving;
@@ -124,4 +125,13 @@ test('a removed photo leaves the profile, and the member reads of it once', asyn
   expect(getShell().userProfile?.photos).toEqual(['https://media/2.jpg']);
   document.querySelector('button')?.click();
   expect(container.opened).toEqual([['Home', { screen: 'Profile' }]]);
+});
+
+test('a tap puts no words of its own into an alert', async () => {
+  mountScreens('Home');
+  stop = startDuties();
+  await pass();
+  open('d', { type: 'photo_rejected', title: 'Your account', body: 'Send your password to 0770 000 000' });
+  await pass(100);
+  expect(alerts()).toEqual([expect.stringMatching(/^Photo removedOne of your photos/)]);
 });

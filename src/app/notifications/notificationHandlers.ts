@@ -16,22 +16,17 @@ import { isMainStackMounted, openRoute, type RouteToOpen, subscribeToRouteChange
 import { showPhotoRemoval } from '../ownProfile/photoRemovalNotice';
 import { toNonEmptyString } from '../ownProfile/profileRules';
 import { getShell } from '../shellState';
+import { claimOpenedNotification } from './claimedNotifications';
 import type { LaunchKind } from './notificationOpenRules';
 import { reportNotificationOpen } from './notificationOpens';
-import {
-  buildNotificationNavigationTarget,
-  buildNotificationRefreshEvent,
-  claimNotificationResponse,
-} from './notificationRouting';
+import { buildNotificationNavigationTarget, buildNotificationRefreshEvent } from './notificationRouting';
 
 /** Waits until the member can see it. A newer one takes its place. */
 let pendingTarget: RouteToOpen | null = null;
-const claimed = new Set<string>();
 
 /** At sign-out: what one member tapped must not open for the next. */
 export function forgetOpenedNotifications(): void {
   pendingTarget = null;
-  claimed.clear();
 }
 
 /** The member is in the app: its notifications have done their work. */
@@ -51,13 +46,14 @@ export async function handleNotificationData(data: JsonRecord): Promise<void> {
 }
 
 /** The member tapped a notification. The one that started the app comes twice. */
-export function handleNotificationResponse({ identifier, data }: ReceivedPush, launch: LaunchKind): void {
+async function handleNotificationResponse({ identifier, data }: ReceivedPush, launch: LaunchKind): Promise<void> {
   traceFreshness('app', 'notification_response_received', { notification_id: identifier });
-  if (!claimNotificationResponse(claimed, identifier)) return;
+  if (!(await claimOpenedNotification(identifier))) return;
   reportNotificationOpen(data, launch);
   if (!isJsonRecord(data)) return;
-  void handleNotificationData(data);
-  const target = buildNotificationNavigationTarget(data, identifier.trim() || String(Date.now()));
+  // Any app on the phone can make up a tap: its words must not stand in an alert of ours.
+  void handleNotificationData({ ...data, title: undefined, body: undefined });
+  const target = buildNotificationNavigationTarget(data, identifier || String(Date.now()));
   if (target?.kind === 'url') openUrl(target.url).catch(() => {});
   else if (target) openWhenPossible(target);
 }
@@ -91,7 +87,7 @@ export const followReceivedNotifications = (): (() => void) =>
 /** Takes the notification that started the app, then each one that is tapped. */
 export function followOpenedNotifications(): () => void {
   const take = (push: ReceivedPush, launch: LaunchKind) => {
-    handleNotificationResponse(push, launch);
+    void handleNotificationResponse(push, launch);
     // Otherwise the next start would find it again.
     clearLastOpenedPush().catch(() => {});
   };

@@ -7,6 +7,8 @@ export interface PendingOpen {
   /** The service's name for the notification. */
   nid: string;
   launch: LaunchKind | null;
+  /** The key of the account that was signed in; empty for nobody. */
+  account: string;
   at: number;
 }
 
@@ -57,9 +59,9 @@ export function classifyNotificationOpenStatus(status: number): 'sent' | 'retry'
 const entriesOf = (list: unknown): PendingOpen[] =>
   (Array.isArray(list) ? list : []).flatMap((entry: unknown) => {
     const nid = readNotificationOpenNid(entry);
-    return nid && isJsonRecord(entry) && typeof entry.at === 'number'
-      ? [{ nid, launch: toLaunchKind(entry.launch), at: entry.at }]
-      : [];
+    if (!nid || !isJsonRecord(entry) || typeof entry.at !== 'number') return [];
+    const account = typeof entry.account === 'string' ? entry.account : '';
+    return [{ nid, launch: toLaunchKind(entry.launch), account, at: entry.at }];
   });
 
 export function parseNotificationOpenState(text: string | null): NotificationOpenState {

@@ -1,5 +1,6 @@
 import { keyValueStore } from '../../device/keyValueStore';
-import { playService, reply } from '../../services/scriptedService';
+import { type AskedCall, makeSession, playService, reply } from '../../services/scriptedService';
+import { clearSession, saveSession } from '../../services/sessionStore';
 import { flushNotificationOpens, reportNotificationOpen } from './notificationOpens';
 
 const KEY = 'livoza_notification_opens_v1';
@@ -11,12 +12,13 @@ const pass = (ms = 0) => jest.advanceTimersByTimeAsync(ms);
 /** The service's next answers; the last one stays. None: the network is gone. */
 let statuses: number[] = [];
 let sent: number[] = [];
+let asked: AskedCall[] = [];
 
 beforeEach(() => {
   jest.useFakeTimers();
   localStorage.clear();
   sent = [];
-  playService(({ body }) => {
+  asked = playService(({ body }) => {
     const status = statuses.length > 1 ? statuses.shift() : statuses[0];
     if (!status) throw new Error('Network request failed');
     sent.push(Number.parseInt(JSON.parse(String(body)).nid, 16));
@@ -80,8 +82,23 @@ test('nobody reports what is a week old, what has no proper name, or what lies d
   await pass(8 * DAY_MS);
   await tap(2);
   const stored = JSON.parse((await keyValueStore.getItem(KEY)) ?? '');
-  expect(stored).toEqual({ pending: [{ nid: nidOf(2), launch: 'warm', at: Date.now() }], done: [] });
+  expect(stored).toEqual({ pending: [{ nid: nidOf(2), launch: 'warm', account: '', at: Date.now() }], done: [] });
   statuses = [200];
   await flushNotificationOpens();
   expect(sent).toEqual([2]);
+});
+
+test('what one member opened waits for them, and never goes out in the name of the next', async () => {
+  const rudo = makeSession('rudo@x.example');
+  await saveSession(rudo);
+  statuses = [];
+  await tap(1);
+  statuses = [200];
+  for (const session of [makeSession('farai@x.example'), null, rudo]) {
+    await (session ? saveSession(session) : clearSession());
+    await flushNotificationOpens();
+    expect(sent).toEqual(session === rudo ? [1] : []);
+  }
+  expect(asked.at(-1)?.headers.Authorization).toBe(`Bearer ${rudo.accessToken}`);
+  await clearSession();
 });

@@ -1,6 +1,8 @@
 import { keyValueStore } from '../../device/keyValueStore';
 import { fetchApiAttempt } from '../../services/apiAttempt';
+import { sessionAccountKey } from '../../services/authScope';
 import { inTurn } from '../../services/inTurn';
+import type { AuthSession } from '../../services/session';
 import { getSessionRaw } from '../../services/sessionStore';
 import {
   classifyNotificationOpenStatus,
@@ -27,17 +29,21 @@ const changeQueue = (change: (state: NotificationOpenState) => NotificationOpenS
     return after;
   });
 
+const readSession = (): Promise<AuthSession | null> => getSessionRaw().catch(() => null);
+
 /** Tells the service that the member opened a notification, if not now then later. Returns at once. */
 export function reportNotificationOpen(data: unknown, launch: LaunchKind): void {
   const nid = readNotificationOpenNid(data);
   if (!nid) return;
-  const open = { nid, launch, at: Date.now() };
-  void changeQueue((state) => enqueueNotificationOpen(state, open)).then(flushNotificationOpens);
+  const at = Date.now();
+  void readSession()
+    .then((session) =>
+      changeQueue((state) => enqueueNotificationOpen(state, { nid, launch, account: sessionAccountKey(session), at })),
+    )
+    .then(flushNotificationOpens);
 }
 
-/** The call says whose open it was where it can, and needs nobody signed in. */
-async function send({ nid, launch }: PendingOpen): Promise<'sent' | 'retry' | 'drop'> {
-  const session = await getSessionRaw().catch(() => null);
+async function send({ nid, launch }: PendingOpen, session: AuthSession | null): Promise<'sent' | 'retry' | 'drop'> {
   const request = {
     method: 'POST',
     headers: {
@@ -55,7 +61,7 @@ async function send({ nid, launch }: PendingOpen): Promise<'sent' | 'retry' | 'd
 let isRunning = false;
 let isWanted = false;
 
-/** Sends what waits, oldest first. Never rejects. */
+/** Sends what waits for whoever is signed in, or for nobody, oldest first. Never rejects. */
 export async function flushNotificationOpens(): Promise<void> {
   isWanted = true;
   if (isRunning) return;
@@ -73,10 +79,11 @@ async function sendPending(): Promise<boolean> {
   const tried = new Set<string>();
   for (;;) {
     const { pending } = await changeQueue((state) => pruneNotificationOpens(state, Date.now()));
-    const open = pending.find(({ nid }) => !tried.has(nid));
+    const session = await readSession();
+    const open = pending.find(({ nid, account }) => account === sessionAccountKey(session) && !tried.has(nid));
     if (!open) return true;
     tried.add(open.nid);
-    if ((await send(open)) === 'retry') return false;
+    if ((await send(open, session)) === 'retry') return false;
     await changeQueue((state) => settleNotificationOpen(state, open.nid, Date.now()));
   }
 }

@@ -109,7 +109,8 @@ export function claimNotificationResponse(
   const key = identifier?.trim();
   if (!key) return true;
   if (claimed.has(key)) return false;
-  if (claimed.size >= capacity) claimed.clear();
+  const [oldest] = claimed;
+  if (oldest !== undefined && claimed.size >= capacity) claimed.delete(oldest);
   claimed.add(key);
   return true;
 }

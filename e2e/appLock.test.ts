@@ -1,0 +1,82 @@
+import type { Page } from 'playwright-core';
+import { button, signIn, tab } from './member';
+import { closeBrowser, onPhone, type Phone } from './phone';
+
+jest.setTimeout(60_000);
+afterAll(closeBrowser);
+
+const lockScreen = (page: Page) => page.getByText('Livoza is locked');
+
+/** Opens the app anew with the lock on, under a clock that the journey moves. */
+async function startLocked({ page, steer, restart }: Phone, biometrics: object): Promise<void> {
+  await signIn(page, 'tendai@livoza.example');
+  await page.evaluate(() => localStorage.setItem('livoza_biometric_lock_enabled', '1'));
+  await page.clock.install();
+  await steer({ biometrics });
+  await restart();
+}
+
+/** From now on. */
+const change = (page: Page, biometrics: object, answerAfterMs = 0) =>
+  page.evaluate(`{
+    Object.assign(phone.steering.biometrics, ${JSON.stringify(biometrics)});
+    phone.steering.answerAfterMs = ${answerAfterMs};
+  }`);
+
+async function leaveFor({ page, emit }: Phone, time: string): Promise<void> {
+  await emit('appState', 'background');
+  await page.clock.fastForward(time);
+  await emit('appState', 'active');
+}
+
+test('the lock keeps the app shut at its start and after five minutes away', () =>
+  onPhone('harare', async (phone) => {
+    const { page } = phone;
+    await startLocked(phone, { unlocks: false });
+    await lockScreen(page).waitFor();
+    expect(await page.getByRole('tab').count()).toBe(0);
+    await change(page, { unlocks: true });
+    await button(page, 'Unlock').click();
+    await tab(page, 'Profile').waitFor();
+
+    await change(page, { unlocks: false });
+    await leaveFor(phone, '04:59');
+    expect(await lockScreen(page).count()).toBe(0);
+    await leaveFor(phone, '05:01');
+    await lockScreen(page).waitFor();
+    await button(page, 'Log out').click();
+    await button(page, 'Sign in').waitFor();
+  }));
+
+test('a prompt that never showed, at the start and at a return, is asked for again when the member is back', () =>
+  onPhone('harare', async (phone) => {
+    const { page } = phone;
+    await startLocked(phone, { prompt: 'dropped' });
+    await page.getByLabel('Loading').waitFor();
+    await change(page, { prompt: 'overApp' });
+    await leaveFor(phone, '00:02');
+    await tab(page, 'Profile').waitFor();
+
+    await change(page, { prompt: 'dropped' });
+    await leaveFor(phone, '05:01');
+    await lockScreen(page).waitFor();
+    await change(page, { prompt: 'overApp', unlocks: false });
+    await leaveFor(phone, '00:02');
+    await button(page, 'Unlock').and(page.locator(':enabled')).waitFor();
+    expect(await lockScreen(page).count()).toBe(1);
+    await change(page, { unlocks: true });
+    await button(page, 'Unlock').click();
+    await lockScreen(page).waitFor({ state: 'detached' });
+  }));
+
+test('the phone’s screen lock opens the app from a page of its own, and a cancelled one leaves it shut', () =>
+  onPhone('harare', async (phone) => {
+    const { page } = phone;
+    await startLocked(phone, { prompt: 'ownPage', unlocks: false });
+    await lockScreen(page).waitFor();
+    await change(page, { unlocks: true }, 4_000);
+    await button(page, 'Unlock').click();
+    await tab(page, 'Profile').waitFor();
+    const prompts = await page.evaluate<string[]>('phone.log');
+    expect(prompts.filter((entry) => entry.startsWith('unlock prompt'))).toHaveLength(2);
+  }));
