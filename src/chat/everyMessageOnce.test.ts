@@ -146,7 +146,7 @@ test('of everything that is written nothing is lost, doubled or out of order', a
   jest.spyOn(navigator, 'onLine', 'get').mockImplementation(() => isOnline);
   const pass = (milliseconds: number) => jest.advanceTimersByTimeAsync(milliseconds);
 
-  let life: Life;
+  let life!: Life;
   const service = new Service((match_id, { id, ...message }) => {
     if (happens(0.5)) life.hear({ ...message, type: 'message_sent', match_id, message_id: id } as WsEvent);
   });
