@@ -34,6 +34,8 @@ export function seedMember(key: PersonKey, given: Partial<Member>): Member {
       replaces: null,
       replacement: null,
     })),
+    // Every third person has no song.
+    songs: { live: null, pending: null, tune: key === 'tendai' || id % 3 === 0 ? null : id, blockedMessage: null },
     profile: {
       ...emptyProfile(),
       status: 'active',

@@ -29,6 +29,7 @@ export interface Member {
   photos: Photo[];
   verification: 'none' | 'pending' | 'approved' | 'rejected';
   privacy: { pausedUntil: string | null; showLastActive: boolean; showLocation: boolean; stealth: boolean };
+  songs: OwnSongs;
   daily: { enabled: boolean; answers: Record<string, string>; streak: number };
   lastActive: string;
 }
@@ -61,6 +62,24 @@ export interface Profile {
   nameChangedAt: string | null;
   genderChanged: boolean;
   dobChanged: boolean;
+}
+
+/** A song that a member put on the profile. What becomes of it follows from its age and from `checks.song`. */
+export interface SavedSong {
+  id: number;
+  upload: number;
+  title: string;
+  startMs: number;
+  savedAt: number;
+}
+
+export interface OwnSongs {
+  live: SavedSong | null;
+  pending: SavedSong | null;
+  /** Of people in the seeds: the tune that others hear. */
+  tune: number | null;
+  /** Set while the member may not add a song. */
+  blockedMessage: string | null;
 }
 
 export interface Photo {
@@ -135,6 +154,7 @@ export const newMember = (given: Partial<Member> & Pick<Member, 'id'>): Member =
   photos: [],
   verification: 'none',
   privacy: { pausedUntil: null, showLastActive: true, showLocation: true, stealth: false },
+  songs: { live: null, pending: null, tune: null, blockedMessage: null },
   daily: { enabled: true, answers: {}, streak: 0 },
   lastActive: new Date().toISOString(),
   ...given,

@@ -2,6 +2,7 @@ import type { FeedProfile } from '../src/services/matchingApi';
 import type { MyProfilePayload, ProfileVisibilityFlags, ServerPhotoAsset } from '../src/services/profileApi';
 import type { StructuredLocation } from '../src/services/structuredLocation';
 import { accountKeyOf, ageOf, type Member, type Photo, shownPhotos } from './members';
+import { publicSong } from './songRoutes';
 import type { World } from './world';
 
 /** A profile as its own member sees it, and as the others do. */
@@ -122,7 +123,7 @@ export function publicProfile(world: World, member: Member, viewer: Member): Fee
     drinking: unless('show_drinking', profile.drinking),
     ethnicity: unless('show_ethnicity', profile.ethnicity),
     same_campus: university !== null && university === viewer.profile.university,
-    song: null,
+    song: publicSong(world, member),
   };
 }
 

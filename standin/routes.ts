@@ -15,6 +15,7 @@ import { privacyRoutes } from './privacyRoutes';
 import { profileRoutes } from './profileRoutes';
 import { recoveryRoutes } from './recoveryRoutes';
 import { safetyRoutes } from './safetyRoutes';
+import { songRoutes } from './songRoutes';
 import { stickerRoutes } from './stickerRoutes';
 import { uploadRoutes } from './uploads';
 import { verificationRoutes } from './verificationRoutes';
@@ -37,6 +38,7 @@ export const ROUTES: readonly Route[] = [
   ...profileRoutes,
   ...recoveryRoutes,
   ...safetyRoutes,
+  ...songRoutes,
   ...stickerRoutes,
   ...uploadRoutes,
   ...verificationRoutes,

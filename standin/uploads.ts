@@ -21,10 +21,18 @@ export function keepPicture(world: World, file: FormFile): string {
   return name;
 }
 
-export function openUpload(world: World, member: Member, kind: Upload['kind'], mimeType: string) {
+export function openUpload(world: World, member: Member, kind: 'photo' | 'chat', mimeType: string) {
   requirePictureType(mimeType);
+  return openFileUpload(world, member, { kind, mimeType });
+}
+
+export function openFileUpload(
+  world: World,
+  member: Member,
+  file: Pick<Upload, 'kind' | 'mimeType' | 'fileName'>,
+): { upload_id: number; upload_url: string } {
   const signature = randomBytes(16).toString('hex');
-  const upload: Upload = { id: world.nextId(), owner: member.id, kind, mimeType, signature, picture: null };
+  const upload: Upload = { id: world.nextId(), owner: member.id, signature, picture: null, ...file };
   world.uploads.push(upload);
   return { upload_id: upload.id, upload_url: `${world.origin}/uploads/${upload.id}?signature=${signature}` };
 }

@@ -92,10 +92,14 @@ export interface ThreadMessage {
 export interface Upload {
   id: number;
   owner: number;
-  kind: 'photo' | 'chat';
+  kind: 'photo' | 'chat' | 'song';
   mimeType: string;
   signature: string;
+  /** Under this name the sent file lies among the pictures. */
   picture: string | null;
+  /** Of a song. */
+  fileName?: string | null;
+  arrivedAt?: number;
 }
 
 export interface Job {
@@ -113,6 +117,8 @@ export interface Checks {
   /** What a member is told whose selfie failed. */
   selfieError: string;
   photo: 'approved' | 'in_review' | 'not_used' | 'held';
+  /** "unread" and "unreadable" are about the file, before a minute can be chosen. */
+  song: 'approved' | 'rejected' | 'held' | 'unread' | 'unreadable';
 }
 
 /** An answer that a test asked for in place of the real one. */
@@ -167,7 +173,12 @@ export function createWorld(members: Member[]): World {
     members,
     tokens: createTokens(),
     faults: [],
-    checks: { selfie: 'approved', selfieError: 'No face detected. Please retake your selfie.', photo: 'approved' },
+    checks: {
+      selfie: 'approved',
+      selfieError: 'No face detected. Please retake your selfie.',
+      photo: 'approved',
+      song: 'approved',
+    },
     swipes: [],
     reachOuts: [],
     matches: [],

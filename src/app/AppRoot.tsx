@@ -3,6 +3,7 @@ import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { KeyboardProvider } from 'react-native-keyboard-controller';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { crashReporting } from '../device/crashReporting';
+import { SongPlayerProvider } from '../song/SongPlayerProvider';
 import { OfflineBanner } from '../ui/OfflineBanner';
 import { ThemeProvider } from '../ui/ThemeProvider';
 import { AppContent } from './AppContent';
@@ -19,7 +20,9 @@ export const AppRoot = crashReporting.wrapRoot(function AppRoot() {
         <ErrorCatcher>
           <KeyboardProvider preload={false} statusBarTranslucent={false} navigationBarTranslucent={false}>
             <ThemeProvider>
-              <AppContent />
+              <SongPlayerProvider>
+                <AppContent />
+              </SongPlayerProvider>
               <OfflineBanner />
             </ThemeProvider>
           </KeyboardProvider>

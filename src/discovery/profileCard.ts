@@ -1,6 +1,6 @@
 import type { PhotoAsset, PromptAnswer } from '../services/profileRecords';
 import type { StructuredLocation } from '../services/structuredLocation';
-import type { ProfileCardSong } from '../song/profileCardSong';
+import type { ProfileCardSong } from '../song/songRecords';
 
 /** Another member's profile as cards and screens draw it: every text decoded, every photo displayable. */
 export interface ProfileCard {

@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import type { IdentityRepairField } from '../../onboarding/identityRepair';
+import { MatchMomentHost } from '../../prompts/MatchMomentHost';
 import type { UserProfile } from '../../services/profileRecords';
 import { arePromptsEnabled, isIdentityRepairVisible } from '../account/gates';
 import { onIdentityRepairSubmit } from '../ownProfile/profileSaves';
@@ -56,11 +57,12 @@ function pickDateTime(canPick: boolean, city?: string | null): void {
 
 /** What may show above any screen. A prompt starts afresh when the account changes. */
 export function PromptLayer() {
-  const { account, enabled, repairVisible, fields, dob } = useStore(
+  const { account, enabled, locked, repairVisible, fields, dob } = useStore(
     shellState,
     useShallow((state) => ({
       account: shellAccountKey(state),
       enabled: arePromptsEnabled(state),
+      locked: state.appLocked,
       repairVisible: isIdentityRepairVisible(state),
       fields: state.identityRepairFields,
       dob: state.userProfile?.dob,
@@ -107,6 +109,7 @@ export function PromptLayer() {
       />
       <DatesPopup key={`dates-popup-${key}`} {...common} accountKey={account} onPickTime={pickDateTime} />
       <MatchmakerPrompt key={`matchmaker-${key}`} {...common} />
+      <MatchMomentHost covered={locked} />
     </>
   );
 }

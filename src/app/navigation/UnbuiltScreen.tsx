@@ -25,15 +25,20 @@ export function UnbuiltScreen(props: object) {
         {name ?? route?.name}
       </Text>
       <Text style={[type.body, styles.line, { color: colors.textMuted }]}>This screen is still being built.</Text>
-      {route?.name === 'Profile' && <SettingsButton />}
+      {route?.name === 'Profile' && <ProfileButtons />}
       {onExit && <Button label="Log out" variant="ghost" onPress={onExit} />}
     </View>
   );
 }
 
-function SettingsButton() {
+function ProfileButtons() {
   const navigation = useNavigation();
-  return <Button label="Settings" variant="secondary" compact onPress={() => navigation.navigate('Settings')} />;
+  return (
+    <>
+      <Button label="Your song" variant="secondary" compact onPress={() => navigation.navigate('EditProfile')} />
+      <Button label="Settings" variant="secondary" compact onPress={() => navigation.navigate('Settings')} />
+    </>
+  );
 }
 
 const styles = StyleSheet.create({

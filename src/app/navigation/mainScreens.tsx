@@ -2,6 +2,7 @@ import type { NativeStackNavigationOptions } from '@react-navigation/native-stac
 import { ForgotPasswordScreen } from '../../auth/ForgotPasswordScreen';
 import { TermsScreen } from '../../auth/TermsScreen';
 import { VerificationScreen } from '../../auth/VerificationScreen';
+import { EditProfileScreen } from '../../profile/EditProfileScreen';
 import type { UserProfile } from '../../services/profileRecords';
 import { onBiometricLockChange } from '../account/appLock';
 import { completeEmailVerification, onEmailChanged } from '../account/emailGateHandlers';
@@ -198,7 +199,7 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
   },
   EditProfile: {
     ...connect<EditProfileProps>(
-      () => UnbuiltScreen,
+      () => EditProfileScreen,
       ({ userProfile }) => ({
         userProfile,
         onSaveProfile,

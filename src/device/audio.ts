@@ -1,0 +1,62 @@
+import { requireOptionalNativeModule } from 'expo';
+import type { AudioModule, SoundPlayer, SoundPlayerOptions } from './audioTypes';
+
+export const songPlaybackAvailable = requireOptionalNativeModule('ExpoAudio') !== null;
+
+let loaded: AudioModule | null | undefined;
+
+/** Null on a phone that can't play sounds. What failed to load once is not tried again. */
+export function loadAudioModule(): AudioModule | null {
+  if (loaded === undefined) loaded = songPlaybackAvailable ? load() : null;
+  return loaded;
+}
+
+function load(): AudioModule | null {
+  try {
+    const audio = require('expo-audio') as typeof import('expo-audio');
+    return { createPlayer: (options) => createPlayer(audio, options) };
+  } catch {
+    return null;
+  }
+}
+
+function createPlayer(audio: typeof import('expo-audio'), options: SoundPlayerOptions): SoundPlayer {
+  const mode = {
+    playsInSilentMode: true,
+    shouldPlayInBackground: false,
+    interruptionMode: 'doNotMix',
+    allowsRecording: false,
+    shouldRouteThroughEarpiece: false,
+  } as const;
+  audio.setAudioModeAsync(mode).catch(() => {});
+  const player = audio.createAudioPlayer(null, { updateInterval: options.updateEveryMs });
+  const subscription = player.addListener('playbackStatusUpdate', (status) =>
+    options.onStatus({
+      // The system calls a player that waits for data a playing one.
+      playing: status.playing && !status.isBuffering,
+      loaded: status.isLoaded,
+      finished: status.didJustFinish,
+      positionMs: Math.round(status.currentTime * 1000),
+      durationMs: Math.round(status.duration * 1000),
+    }),
+  );
+  return {
+    load: (address) => player.replace(address),
+    play: () => player.play(),
+    pause: () => player.pause(),
+    seekTo: (positionMs) => player.seekTo(positionMs / 1000),
+    setVolume(volume) {
+      player.volume = volume;
+    },
+    release() {
+      subscription.remove();
+      try {
+        player.pause();
+        player.remove();
+      } finally {
+        // Removal only takes it off the system's list: its decoder and buffers would stay until memory runs short.
+        player.release();
+      }
+    },
+  };
+}

@@ -1,0 +1,241 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { subscribeToAppState } from '../device/appState';
+import { pickDocument } from '../device/documentPicker';
+import type { PickedDocument } from '../device/documentPickerTypes';
+import { files } from '../device/files';
+import { ApiError } from '../services/apiErrors';
+import { getErrorMessage } from '../services/errorText';
+import { forSameMember } from '../services/sameMember';
+import { haptic } from '../ui/haptic';
+import { cancelSongUpload, getSongUpload, saveMySong } from './songClient';
+import { createSongPreview, type SongPreview } from './songPreview';
+import { type MySong, SONG_CLIP_MS, SONG_FILE_TYPES, type SongUpload, songMimeType } from './songRecords';
+import { SONG_UPLOAD_CANCELLED, type SongUploadProgress, uploadSongFile } from './songUpload';
+
+export type SongSheetView =
+  | { phase: 'choose' }
+  | { phase: 'uploading'; fileName: string | null; progress: SongUploadProgress }
+  | {
+      phase: 'pick';
+      upload: SongUpload;
+      startMs: number;
+      previewAddress: string | null;
+      saving: boolean;
+      error: string | null;
+    }
+  | { phase: 'error'; message: string };
+
+interface SongSheetOptions {
+  /** An earlier upload, of which the member picks another minute. It belongs to the saved song and is never deleted. */
+  repick: { uploadId: SongUpload['upload_id']; startMs: number | null } | null;
+  onSaved: (song: MySong) => void;
+  onClose: () => void;
+}
+
+/** One opening of the sheet. */
+export interface SongSheet {
+  view: StoreApi<SongSheetView>;
+  preview: SongPreview;
+  chooseFile(): Promise<void>;
+  chooseStart(startMs: number): void;
+  togglePreview(): void;
+  save(): Promise<void>;
+  /** The member closes the sheet. */
+  close(): void;
+  /** The sheet has gone, on whatever way: what still runs for it is dropped. */
+  end(): void;
+}
+
+/** The part that plays: a shorter song plays whole. */
+export const clipLengthMs = ({ duration_ms: songMs }: SongUpload): number =>
+  Math.min(SONG_CLIP_MS, songMs || SONG_CLIP_MS);
+
+export function openSongSheet({ repick, onSaved, onClose }: SongSheetOptions): SongSheet {
+  const view = createStore<SongSheetView>(() => ({ phase: 'choose' }));
+  const preview = createSongPreview();
+  const show = (next: SongSheetView) => view.setState(next, true);
+  /** Raised by whatever overtakes work that still runs. */
+  let generation = 0;
+  let isEnded = false;
+  /** What the service holds for this sheet alone. */
+  let ownUpload: SongUpload | null = null;
+  /** The phone's copy of the picked file. */
+  let localFile: string | null = null;
+  let isSaving = false;
+  let isPicking = false;
+  // A system that shows something else would let the sound go on, or begin it again later.
+  const unfollow = subscribeToAppState(() => preview.stop());
+
+  const fail = (error: unknown) => show({ phase: 'error', message: getErrorMessage(error) });
+
+  function forgetFile(): void {
+    preview.release();
+    if (localFile) deleteCopy(localFile);
+    localFile = null;
+  }
+
+  function giveUpUpload(): void {
+    if (ownUpload) void cancelSongUpload(ownUpload.upload_id);
+    ownUpload = null;
+  }
+
+  const pickFrom = (upload: SongUpload, startMs: number) =>
+    show({
+      phase: 'pick',
+      upload,
+      startMs,
+      previewAddress: localFile ?? upload.preview_url,
+      saving: false,
+      error: null,
+    });
+
+  async function reopen({ uploadId, startMs }: NonNullable<SongSheetOptions['repick']>): Promise<void> {
+    const own = generation;
+    show({ phase: 'uploading', fileName: null, progress: { phase: 'reading', fraction: 0.5 } });
+    try {
+      const upload = await getSongUpload(uploadId);
+      if (own !== generation) return;
+      if (upload.status !== 'ready') throw new Error(upload.error_message || 'Please choose your song file again.');
+      pickFrom(upload, startMs ?? upload.suggested_start_ms);
+    } catch (error) {
+      if (own === generation) fail(error);
+    }
+  }
+
+  async function chooseFile(): Promise<void> {
+    // The system refuses a second dialog while the first one opens.
+    if (isPicking) return;
+    haptic.soft();
+    const own = generation;
+    isPicking = true;
+    let file: PickedDocument | null;
+    try {
+      file = await pickDocument(SONG_FILE_TYPES);
+    } catch {
+      if (own === generation) fail("We couldn't open your files. Please try again.");
+      return;
+    } finally {
+      isPicking = false;
+    }
+    if (!file) return;
+    const mimeType = songMimeType(file.mimeType, file.name);
+    if (own !== generation || !mimeType) {
+      deleteCopy(file.uri);
+      if (own !== generation) return;
+      preview.stop();
+      fail('Use an MP3, M4A, WAV or OGG file.');
+      return;
+    }
+    giveUpUpload();
+    forgetFile();
+    await upload(file, mimeType);
+  }
+
+  async function upload(file: PickedDocument, mimeType: string): Promise<void> {
+    generation += 1;
+    const own = generation;
+    localFile = file.uri;
+    const fileName = file.name || 'Your song';
+    const showProgress = (progress: SongUploadProgress) => {
+      if (own === generation) show({ phase: 'uploading', fileName, progress });
+    };
+    showProgress({ phase: 'uploading', fraction: 0 });
+    try {
+      const ready = await uploadSongFile(
+        { ...file, mimeType },
+        { onProgress: showProgress, isCancelled: () => own !== generation },
+      );
+      if (own !== generation) {
+        void cancelSongUpload(ready.upload_id);
+        return;
+      }
+      if (!repick) ownUpload = ready;
+      pickFrom(ready, ready.suggested_start_ms);
+      haptic.success();
+    } catch (error) {
+      if (own !== generation) return;
+      const message = getErrorMessage(error);
+      fail(message === SONG_UPLOAD_CANCELLED ? "Your song didn't upload. Please try again." : message);
+    }
+  }
+
+  function changePick(change: Partial<Extract<SongSheetView, { phase: 'pick' }>>): void {
+    const shown = view.getState();
+    if (shown.phase === 'pick') show({ ...shown, ...change });
+  }
+
+  async function save(): Promise<void> {
+    const shown = view.getState();
+    if (shown.phase !== 'pick' || isSaving) return;
+    const own = generation;
+    const follow = forSameMember();
+    preview.stop();
+    isSaving = true;
+    changePick({ saving: true, error: null });
+    try {
+      const song = await saveMySong(shown.upload.upload_id, shown.startMs);
+      // The song is saved even when the sheet has gone meanwhile.
+      ownUpload = null;
+      follow(() => onSaved(song));
+      if (own !== generation) return;
+      haptic.success();
+      onClose();
+    } catch (error) {
+      if (own === generation) changePick({ saving: false, error: getErrorMessage(error) });
+      else if (error instanceof ApiError) giveUpUpload();
+    } finally {
+      isSaving = false;
+    }
+  }
+
+  function end(): void {
+    if (isEnded) return;
+    isEnded = true;
+    generation += 1;
+    unfollow();
+    // A save that still runs may need it.
+    if (!isSaving) giveUpUpload();
+    forgetFile();
+  }
+
+  if (repick) void reopen(repick);
+  return {
+    view,
+    preview,
+    chooseFile,
+    chooseStart(startMs) {
+      preview.stop();
+      changePick({ startMs });
+    },
+    togglePreview() {
+      const shown = view.getState();
+      if (shown.phase !== 'pick') return;
+      if (preview.state.getState().playing) {
+        preview.stop();
+        return;
+      }
+      if (!shown.previewAddress) return;
+      haptic.soft();
+      void preview.play({
+        address: shown.previewAddress,
+        startMs: shown.startMs,
+        lengthMs: clipLengthMs(shown.upload),
+      });
+    },
+    save,
+    close() {
+      end();
+      onClose();
+    },
+    end,
+  };
+}
+
+/** It would fill a small phone: each song is some megabytes. */
+function deleteCopy(uri: string): void {
+  try {
+    files.delete(uri);
+  } catch {
+    // The system clears the cache folder by itself.
+  }
+}

@@ -1,0 +1,43 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { IconButton } from './IconButton';
+import { Text } from './Text';
+import { useAppTheme } from './ThemeProvider';
+import { control, space, type } from './tokens';
+
+export interface ScreenHeaderProps {
+  title: string;
+  onBack: () => void;
+  /** A sheet is closed, a screen goes back. */
+  icon?: 'chevron-back' | 'close';
+  right?: ReactNode;
+}
+
+/** The bar of a screen that draws its own, with the title in the middle. */
+export function ScreenHeader({ title, onBack, icon = 'chevron-back', right }: ScreenHeaderProps) {
+  const { colors } = useAppTheme();
+  return (
+    <View style={styles.header}>
+      <View style={styles.side}>
+        <IconButton
+          name={icon}
+          accessibilityLabel={icon === 'close' ? 'Close' : 'Back'}
+          variant="plain"
+          iconSize={24}
+          onPress={onBack}
+        />
+      </View>
+      <Text role="heading" numberOfLines={1} style={[styles.title, { color: colors.text }]}>
+        {title}
+      </Text>
+      <View style={[styles.side, styles.right]}>{right}</View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  header: { flexDirection: 'row', alignItems: 'center', gap: space.sm, minHeight: 56, paddingHorizontal: space.sm },
+  side: { minWidth: control.icon, alignItems: 'flex-start' },
+  right: { alignItems: 'flex-end' },
+  title: { ...type.subheading, flex: 1, textAlign: 'center' },
+});
