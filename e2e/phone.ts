@@ -25,7 +25,12 @@ let browser: Browser | null = null;
 export async function onPhone(seed: SeedName, journey: (phone: Phone) => Promise<void>): Promise<void> {
   browser ??= await chromium.launch({
     executablePath: findChromium() ?? undefined,
-    args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+    args: [
+      '--use-fake-device-for-media-stream',
+      '--use-fake-ui-for-media-stream',
+      // As on a phone, a song starts by itself.
+      '--autoplay-policy=no-user-gesture-required',
+    ],
   });
   const standin = await startStandin({ world: plantSeed(seed), port: 0 });
   const context = await browser.newContext({ ignoreHTTPSErrors: true, viewport: { width: 390, height: 844 } });
@@ -53,6 +58,15 @@ export async function onPhone(seed: SeedName, journey: (phone: Phone) => Promise
   } finally {
     await context.close();
     await standin.close();
+  }
+}
+
+/** Waits for what no text on the page tells, such as a record at the service. */
+export async function until(what: string, holds: () => boolean | Promise<boolean>): Promise<void> {
+  const deadline = Date.now() + 10_000;
+  while (!(await holds())) {
+    if (Date.now() > deadline) throw new Error(`In ten seconds it never came to this: ${what}.`);
+    await new Promise((resolve) => setTimeout(resolve, 50));
   }
 }
 

@@ -1,6 +1,6 @@
 import type { AudioModule, SoundPlayer, SoundPlayerOptions } from './audioTypes';
 import { files } from './files';
-import { logToPhone } from './steering';
+import { phoneSounds } from './steering';
 
 export const songPlaybackAvailable = typeof Audio !== 'undefined';
 
@@ -9,6 +9,7 @@ export const loadAudioModule = (): AudioModule | null => (songPlaybackAvailable 
 /** Reports as the phone's player does: at each change, and while it plays in the given rhythm. */
 function createPlayer({ updateEveryMs, onStatus }: SoundPlayerOptions): SoundPlayer {
   const sound = new Audio();
+  phoneSounds.add(sound);
   const report = (finished = false) =>
     onStatus({
       playing: !sound.paused && !sound.ended && sound.readyState > HTMLMediaElement.HAVE_CURRENT_DATA,
@@ -27,7 +28,6 @@ function createPlayer({ updateEveryMs, onStatus }: SoundPlayerOptions): SoundPla
   return {
     load(address) {
       sound.src = files.displayUri(address);
-      logToPhone(`sound ${address}`);
     },
     play() {
       // A browser refuses to start a sound before the first touch, and a new source ends the wait for the old one.
@@ -42,6 +42,7 @@ function createPlayer({ updateEveryMs, onStatus }: SoundPlayerOptions): SoundPla
     },
     release() {
       clearInterval(timer);
+      phoneSounds.delete(sound);
       onStatus = () => {};
       sound.pause();
       sound.removeAttribute('src');

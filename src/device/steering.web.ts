@@ -72,6 +72,8 @@ export interface Phone {
   emit<Name extends keyof PhoneEvents>(name: Name, event: PhoneEvents[Name]): void;
   /** What the app asked of the system, newest last: settings pages, links, reloads. */
   log: string[];
+  /** The players of the app, with what sounds in them. */
+  sounds: Set<HTMLAudioElement>;
 }
 
 type DeepPartial<Value> = Value extends object ? { [Key in keyof Value]?: DeepPartial<Value[Key]> } : Value;
@@ -162,6 +164,7 @@ const self: Phone = {
     for (const listener of listeners.get(name) ?? []) (listener as Listener<typeof name>)(event);
   },
   log: [],
+  sounds: new Set(),
 };
 globalThis.phone = self;
 
@@ -173,6 +176,8 @@ export function subscribeToPhone<Name extends keyof PhoneEvents>(name: Name, lis
 
 /** What `window.phone.emit` does, for tests that run beside the code. */
 export const steerPhone: Phone['emit'] = (name, event) => self.emit(name, event);
+
+export const phoneSounds = self.sounds;
 
 export const logToPhone = (entry: string): void => {
   self.log.push(entry);

@@ -5,16 +5,16 @@ import type { Reader } from '../services/replyShapes';
 import { askService, type ServiceCall, tellService } from '../services/serviceCalls';
 import { type MySong, mySong, type SongUpload, songUpload } from './songRecords';
 
-const UNREACHABLE = "We couldn't reach Livoza. Check your connection and try again.";
+export const SONG_UNREACHABLE = "We couldn't reach Livoza. Check your connection and try again.";
 const TRANSPORT_WORDS = ['network request failed', 'failed to fetch', 'load failed', 'timed out', 'aborted'];
 
 /** The words of the system for a lost connection become ours; all others can be shown as they are. */
-export function friendlyError(error: unknown): Error {
+function friendlyError(error: unknown): Error {
   if (error instanceof ApiError || isAccountUnavailableError(error)) return error as Error;
   const message = getErrorMessage(error);
   const words = message.toLowerCase();
   const isTransport = !words || TRANSPORT_WORDS.some((part) => words.includes(part));
-  return new Error(isTransport ? UNREACHABLE : message);
+  return new Error(isTransport ? SONG_UNREACHABLE : message);
 }
 
 interface SongCall<Reply> extends Pick<ServiceCall, 'method' | 'body'> {

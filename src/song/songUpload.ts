@@ -1,7 +1,7 @@
 import { putWatched, TransferGivenUp } from '../media/watchedPut';
 import { ApiError } from '../services/apiErrors';
 import { recordOf, text, textOrNumber } from '../services/replyShapes';
-import { askAboutSong, cancelSongUpload, friendlyError, getSongUpload, uploadPath } from './songClient';
+import { askAboutSong, cancelSongUpload, getSongUpload, SONG_UNREACHABLE, uploadPath } from './songClient';
 import { SONG_MAX_UPLOAD_BYTES, type SongUpload, songUpload } from './songRecords';
 
 const TRANSFER_LIMIT_MS = 480_000;
@@ -92,9 +92,10 @@ async function sendFile(
     if (status >= 400) throw new ApiError("Your song didn't upload. Please try again.", status);
   } catch (error) {
     if (watcher.isCancelled()) throw new Error(SONG_UPLOAD_CANCELLED);
-    throw error instanceof TransferGivenUp
-      ? new Error('Your song upload stopped on this connection. Please try again.')
-      : friendlyError(error);
+    if (error instanceof ApiError) throw error;
+    // The system's own words name hosts and sockets.
+    const isGivenUp = error instanceof TransferGivenUp;
+    throw new Error(isGivenUp ? 'Your song upload stopped on this connection. Please try again.' : SONG_UNREACHABLE);
   }
 }
 

@@ -1,0 +1,131 @@
+import { writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { makeSong } from '../standin/sounds';
+import { button, signIn, tab } from './member';
+import { closeBrowser, onPhone, type Phone, until } from './phone';
+
+jest.setTimeout(90_000);
+afterAll(closeBrowser);
+
+/** Tendai, where the own song is changed. */
+const atOwnSong = (journey: (phone: Phone) => Promise<void>) =>
+  onPhone('harare', async (phone) => {
+    await signIn(phone.page, 'tendai@livoza.example');
+    await tab(phone.page, 'Profile').click();
+    await button(phone.page, 'Your song').click();
+    await journey(phone);
+  });
+
+async function choose(page: Page, file: string | { name: string; mimeType: string; buffer: Buffer }): Promise<void> {
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: /^Choose (a|another) song$/ }).click();
+  await (await chooser).setFiles(file);
+}
+
+const song = (seconds: number) => ({
+  name: 'By the river.wav',
+  mimeType: 'audio/wav',
+  buffer: makeSong(3, seconds),
+});
+
+/** Where the sounds are that play now, in seconds. */
+const playing = (page: Page): Promise<number[]> =>
+  page.evaluate(() =>
+    [...(globalThis.phone as { sounds: Set<HTMLAudioElement> }).sounds]
+      .filter(({ paused }) => !paused)
+      .map(({ currentTime }) => currentTime),
+  );
+
+const hears = (page: Page, seconds: number) =>
+  until(`a song sounds for ${seconds} s`, async () => ((await playing(page))[0] ?? 0) > seconds);
+
+const songUploads = ({ standin }: Phone) => standin.world.uploads.filter(({ kind }) => kind === 'song');
+
+test('a member adds a song, hears it, moves its minute, and takes it away again', () =>
+  atOwnSong(async (phone) => {
+    const { page, standin } = phone;
+    await button(page, 'Add a song').click();
+    await choose(page, song(185));
+    await page.getByText('Pick your minute').waitFor();
+    const wave = page.getByLabel(/^The part that plays/);
+    const box = await wave.boundingBox();
+    if (!box) throw new Error('The waveform has no place.');
+
+    await button(page, 'Play this minute').click();
+    await hears(page, 1);
+    // The window is dragged to the song's very end; the preview stops under the finger.
+    const middle = box.y + box.height / 2;
+    await page.mouse.move(box.x + box.width * 0.7, middle);
+    await page.mouse.down();
+    await page.mouse.move(box.x + box.width * 0.8, middle, { steps: 4 });
+    await page.mouse.move(box.x + box.width * 1.4, middle, { steps: 4 });
+    await page.getByText('2:05 – 3:05').waitFor();
+    await page.mouse.up();
+    expect(await playing(page)).toEqual([]);
+    await button(page, 'Use this minute').click();
+
+    await page.getByText('Waiting for a quick check').waitFor();
+    const tendai = standin.world.members.find(({ email }) => email === 'tendai@livoza.example');
+    expect(tendai?.songs.pending?.startMs).toBe(125_000);
+    await button(page, 'Play your song').click();
+    await hears(page, 0.5);
+    await phone.emit('appState', 'background');
+    expect(await playing(page)).toEqual([]);
+    await phone.emit('appState', 'active');
+
+    // Another minute of the same file, which is not sent again.
+    await button(page, 'Change the minute').click();
+    await wave.waitFor();
+    await wave.click({ position: { x: 5, y: 40 } });
+    await button(page, 'Use this minute').click();
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
+    await page.getByText('0:00 – 1:00').waitFor();
+    expect(songUploads(phone)).toHaveLength(1);
+
+    // Nothing tells the phone of a finished check: the next look at the song does.
+    await button(page, 'Back').click();
+    standin.world.members.forEach(({ songs }) => {
+      if (songs.pending) songs.pending.savedAt = 0;
+    });
+    await button(page, 'Your song').click();
+    await page.getByText('Plays on your profile').waitFor();
+    await button(page, 'Remove song').click();
+    await button(page, 'Remove').click();
+    await button(page, 'Add a song').waitFor();
+    expect(tendai?.songs).toMatchObject({ live: null, pending: null });
+  }));
+
+test('what is no song, too large, cut off or given up leaves nothing at the service', () =>
+  atOwnSong(async (phone) => {
+    const { page, standin } = phone;
+    await button(page, 'Add a song').click();
+    await choose(page, { name: 'notes.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF') });
+    await page.getByText('Use an MP3, M4A, WAV or OGG file.').waitFor();
+    const tooLong = join(tmpdir(), 'a-long-song.mp3');
+    await writeFile(tooLong, Buffer.alloc(20 * 1024 * 1024 + 1));
+    await choose(page, tooLong);
+    await page.getByText('That file is too big. Songs can be up to 20 MB.').waitFor();
+    expect(songUploads(phone)).toEqual([]);
+
+    standin.world.faults.push({ path: '/uploads/', method: 'PUT', times: 9, cut: true });
+    await choose(page, song(70));
+    await page.getByText("We couldn't reach Livoza. Check your connection and try again.").waitFor();
+    await until('no upload is left', () => songUploads(phone).length === 0);
+
+    standin.world.faults.length = 0;
+    standin.world.checks.song = 'unread';
+    await choose(page, song(70));
+    await page.getByText('Reading your song…').waitFor();
+    await button(page, 'Cancel').click();
+    await button(page, 'Add a song').waitFor();
+    await until('no upload is left', () => songUploads(phone).length === 0);
+
+    standin.world.checks.song = 'approved';
+    await button(page, 'Add a song').click();
+    await choose(page, song(70));
+    await page.getByText('Pick your minute').waitFor();
+    await button(page, 'Close').click();
+    await until('no upload is left', () => songUploads(phone).length === 0);
+  }));
