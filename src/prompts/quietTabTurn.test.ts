@@ -78,7 +78,7 @@ test('a member who moves on while the decision is awaited sees the prompt once',
 });
 
 test('nothing shows over a screen that was opened during the decision; the next quiet tab tries again', async () => {
-  const { navigation, show } = wait('Likes', async () => 'show');
+  const { navigation, show } = wait('Likes', async (): Promise<TurnDecision> => 'show');
   jest.advanceTimersByTime(1500);
   navigation.go('Chat');
   await jest.advanceTimersByTimeAsync(5000);
@@ -92,7 +92,7 @@ test.each([
   { name: 'the turn ends during the decision', disturb: (turn: ReturnType<typeof wait>) => turn.end() },
   { name: 'another prompt came first', disturb: () => markPromptOnScreen('match-moment', true) },
 ])('silent when $name', async ({ disturb }) => {
-  const turn = wait('Likes', async () => {
+  const turn = wait('Likes', async (): Promise<TurnDecision> => {
     disturb(turn);
     return 'show';
   });
