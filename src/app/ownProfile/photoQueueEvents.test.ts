@@ -49,6 +49,15 @@ test('an uploaded photo takes the place of its file, also during a save, and the
   expect(await service.waiting()).toEqual(['GET /profiles/me/status-bundle']);
 });
 
+test('a photo that a refresh of the profile brought before its upload was known to have ended stands there once', async () => {
+  const { localUri } = await enqueueProfilePhoto(PICKED);
+  showProfile(finishedProfile({ photos: [localUri, 'https://media/2.jpg', HOSTED] }));
+  await settle();
+  endUpload({ id: 9, url: HOSTED });
+  await settle();
+  expect(photos()).toEqual([HOSTED, 'https://media/2.jpg']);
+});
+
 test('a photo that the profile doesn’t list comes first', async () => {
   await enqueueProfilePhoto(PICKED);
   await settle();

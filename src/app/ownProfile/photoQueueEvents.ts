@@ -59,11 +59,13 @@ function follow(event: ProfilePhotoQueueEvent): void {
     void deleteRemovedUpload(photoId, scope);
     return;
   }
-  changePhotos((photos) =>
-    photos.includes(localUri)
-      ? photos.map((photo) => (photo === localUri ? remoteUrl : photo))
-      : [remoteUrl, ...photos.filter((photo) => photo !== remoteUrl)],
-  );
+  changePhotos((photos) => {
+    // A refresh of the profile may have brought the address already.
+    const others = photos.filter((photo) => photo !== remoteUrl);
+    return others.includes(localUri)
+      ? others.map((photo) => (photo === localUri ? remoteUrl : photo))
+      : [remoteUrl, ...others];
+  });
   refreshInteractionStatus();
   syncCompletedProfile({ force: true }).catch(() => {});
 }
