@@ -35,11 +35,14 @@ async function main(): Promise<void> {
     await mediaLab.prefetchImages(all, { concurrency: 4 });
     const downloadedAt = performance.now();
     const found = all.filter((url) => mediaLab.getCachedImagePathSync(url)).length;
+    const foundAt = performance.now();
+    for (const url of all) mediaLab.getCachedImagePathSync(url);
+    const again = (performance.now() - foundAt) / all.length;
     sessionStorage.setItem('list', JSON.stringify(all));
-    return { found, download: downloadedAt - startedAt, lookup: (performance.now() - downloadedAt) / all.length };
+    return { found, download: downloadedAt - startedAt, lookup: (foundAt - downloadedAt) / all.length, again };
   }, urls);
   console.log(`${cached.found} photos of 1080 × 1350 cached in ${(cached.download / 1000).toFixed(1)} s`);
-  console.log(`one look into the index: ${cached.lookup.toFixed(3)} ms`);
+  console.log(`one look into the index: ${cached.lookup.toFixed(3)} ms, the next one ${cached.again.toFixed(4)} ms`);
 
   // The browser writes its files and databases a moment after the app did.
   await page.waitForTimeout(1000);

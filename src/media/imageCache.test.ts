@@ -3,6 +3,7 @@ import { files, loadBrowserFiles, readFile } from '../device/files';
 import { deleteDatabase, loadBrowserDatabases, openDatabase } from '../device/sqlite';
 import { stringHash } from '../services/sessionKeys';
 import {
+  clearImageCache,
   getCachedImage,
   getCachedImagePathSync,
   hashUrl,
@@ -10,7 +11,7 @@ import {
   invalidateCachedImage,
   prefetchImages,
 } from './imageCache';
-import { clearImageCache, getCachedImageCount, getCacheSize } from './imageCacheMaintenance';
+import { getCachedImageCount, getCacheSize } from './imageCacheMaintenance';
 import { isTerminalMissingImageUrl, markTerminalMissingImageUrl } from './missingUrls';
 
 const MIB = 1024 * 1024;
@@ -96,14 +97,13 @@ test('two addresses with one key never show each other: the newer one takes the 
 
 test('a copy serves for seven days, and only while its file is there', async () => {
   const path = await getCachedImage(URL_A);
-  const now = Date.now();
-  index().run('UPDATE image_cache_entries SET cached_at = ?', [now - WEEK_MS]);
-  const clock = jest.spyOn(Date, 'now').mockReturnValue(now);
+  const cachedAt = index().first<{ cached_at: number }>('SELECT cached_at FROM image_cache_entries')?.cached_at ?? 0;
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(cachedAt + WEEK_MS);
   expect(getCachedImagePathSync(URL_A)).toBe(path);
-  clock.mockReturnValue(now + 1);
+  clock.mockReturnValue(cachedAt + WEEK_MS + 1);
   expect(getCachedImagePathSync(URL_A)).toBeNull();
-  clock.mockRestore();
   await getCachedImage(URL_A);
+  clock.mockRestore();
   expect(asked).toHaveLength(2);
   files.delete(path);
   await getCachedImage(URL_A);

@@ -72,11 +72,21 @@ function extensionOf(url: string): string {
 
 const isHttpUrl = (url: unknown): url is string => typeof url === 'string' && url.startsWith('http');
 
+/** Entries read or written since the start: a list asks again for each row that comes back into view. */
+const knownEntries = new Map<string, ImageCacheRow>();
+
+function readEntry(url: string): ImageCacheRow | null {
+  const key = hashUrl(url);
+  const known = knownEntries.get(key);
+  if (known) return known;
+  const entry = openImageIndex().first<ImageCacheRow>('SELECT * FROM image_cache_entries WHERE url_hash = ?', [key]);
+  if (entry) knownEntries.set(key, entry);
+  return entry;
+}
+
 function freshEntry(url: string): ImageCacheRow | null {
   try {
-    const entry = openImageIndex().first<ImageCacheRow>('SELECT * FROM image_cache_entries WHERE url_hash = ?', [
-      hashUrl(url),
-    ]);
+    const entry = readEntry(url);
     return entry?.remote_url === url && Date.now() - entry.cached_at <= CACHE_LIFETIME_MS ? entry : null;
   } catch {
     return null;
@@ -158,6 +168,7 @@ function addEntryOrRebuild(url: string, path: string): void {
     addEntry(url, path);
   } catch (error) {
     if (!/malformed|not a database/i.test(getErrorMessage(error))) throw error;
+    knownEntries.clear();
     deleteDatabase(INDEX_FILE);
     for (const uri of files.list(IMAGE_FOLDER)) if (uri !== path) discardFile(uri);
     addEntry(url, path);
@@ -185,18 +196,18 @@ async function download(url: string, path: string, job: Job): Promise<void> {
 function addEntry(url: string, path: string): void {
   const database = openImageIndex();
   const now = Date.now();
+  const entry: ImageCacheRow = {
+    url_hash: hashUrl(url),
+    local_path: path,
+    remote_url: url,
+    cached_at: now,
+    last_accessed: now,
+    size: files.size(path) ?? 0,
+    etag: null,
+  };
+  knownEntries.delete(entry.url_hash);
   database.transaction(() => {
-    putRows(database, ENTRIES, [
-      {
-        url_hash: hashUrl(url),
-        local_path: path,
-        remote_url: url,
-        cached_at: now,
-        last_accessed: now,
-        size: files.size(path) ?? 0,
-        etag: null,
-      },
-    ]);
+    putRows(database, ENTRIES, [{ ...entry }]);
     evict(database);
   });
 }
@@ -215,6 +226,7 @@ function evict(database: Database): void {
 
 /** False when the file can't be deleted: its entry stays, for the next time. */
 export function removeEntry(database: Database, entry: ImageCacheRow): boolean {
+  knownEntries.delete(entry.url_hash);
   try {
     files.delete(entry.local_path);
   } catch {
@@ -224,7 +236,14 @@ export function removeEntry(database: Database, entry: ImageCacheRow): boolean {
   return true;
 }
 
+export async function clearImageCache(): Promise<void> {
+  for (const uri of files.list(IMAGE_FOLDER)) files.delete(uri);
+  knownEntries.clear();
+  openImageIndex().run('DELETE FROM image_cache_entries');
+}
+
 export async function invalidateCachedImage(url: string): Promise<void> {
+  knownEntries.delete(hashUrl(url));
   try {
     const database = openImageIndex();
     const entry = database.first<ImageCacheRow>(

@@ -1,9 +1,7 @@
 import { Image } from 'expo-image';
-import { files } from '../device/files';
 import {
   CACHE_LIFETIME_MS,
   cachedBytes,
-  IMAGE_FOLDER,
   type ImageCacheRow,
   invalidateCachedImage,
   openImageIndex,
@@ -29,11 +27,6 @@ export async function cleanExpiredCache(): Promise<number> {
         .all<ImageCacheRow>('SELECT * FROM image_cache_entries WHERE cached_at < ?', [Date.now() - CACHE_LIFETIME_MS])
         .filter((entry) => removeEntry(database, entry)).length,
   );
-}
-
-export async function clearImageCache(): Promise<void> {
-  for (const uri of files.list(IMAGE_FOLDER)) files.delete(uri);
-  openImageIndex().run('DELETE FROM image_cache_entries');
 }
 
 /** Has the image view load them into its own cache. */
