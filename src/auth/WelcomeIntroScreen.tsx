@@ -11,10 +11,10 @@ import { Text } from '../ui/Text';
 import { control, radius, space, type } from '../ui/tokens';
 import { BrandWordmark } from './brandImages';
 
-const hero = require('../../assets/brand/welcome-hero-mobile.jpg') as number;
+const hero = require('../../assets/brand/welcome.webp') as number;
 
-/** Light at the faces, dark under the wordmark and the words. */
-const SCRIM = ['rgba(20,10,20,0.42)', 'rgba(20,10,20,0.04)', 'rgba(20,10,20,0.62)', 'rgba(20,10,20,0.94)'] as const;
+/** Light around the two people, dark under the wordmark and the words. */
+const SCRIM = ['rgba(20,10,20,0.34)', 'rgba(20,10,20,0)', 'rgba(20,10,20,0.46)', 'rgba(20,10,20,0.8)'] as const;
 const SCRIM_STOPS = [0, 0.3, 0.68, 1] as const;
 
 export function WelcomeIntroScreen() {
@@ -26,8 +26,8 @@ export function WelcomeIntroScreen() {
         source={hero}
         cachePolicy="memory-disk"
         contentFit="cover"
-        // On short screens the faces stand between the wordmark and the words.
-        contentPosition={{ top: '40%', left: '50%' }}
+        // On short screens the two people sit between the wordmark and the words.
+        contentPosition={{ top: '35%', left: '50%' }}
         transition={300}
         style={styles.fill}
       />
