@@ -22,6 +22,7 @@ import { type LiveMessage, markChatMounted } from './openChats';
 import { flushOpenChat } from './outboxFlush';
 import { clearAllQueuedChatMessages, loadQueuedChatMessages, updateQueuedChatMessages } from './outboxStore';
 import { queueOwnMessage, showQueuedMessages } from './ownMessages';
+import { reactToMessage } from './ownReactions';
 import { readOwnUserId } from './ownUserId';
 
 const MATCH = 12;
@@ -187,6 +188,28 @@ test('reactions reach messages in memory and stay with them', async () => {
   expect(await prewarmChatMessageCache(MATCH)).toBe(1);
   expect(held().map((message) => message.reactions)).toEqual([reactions, reactions]);
   expect(stored().map(({ reactions_json }) => reactions_json)).toEqual(Array(2).fill(JSON.stringify(reactions)));
+});
+
+test.each([
+  { name: 'both arrive', answers: [200, 200], ends: '🔥', told: [null, null] },
+  { name: 'the first fails', answers: [500, 200], ends: '🔥', told: [null, null] },
+  { name: 'the second fails', answers: [200, 500], ends: '👀', told: [null, 'No'] },
+  { name: 'both fail', answers: [500, 500], ends: '😂', told: [null, 'No'] },
+])('of two quick reactions the last one that arrived stands: $name', async ({ answers, ends, told }) => {
+  const mine = (emoji: string) => [{ emoji, count: 1, mine: true }];
+  live(501);
+  ingestChatReactionEvent({ type: 'message_reaction', match_id: MATCH, message_id: 501, reactions: mine('😂') });
+  playService(async ({ body }, count) => {
+    await tick();
+    const status = answers[count - 1] ?? 200;
+    return reply(status, status === 200 ? { reactions: mine(JSON.parse(String(body)).emoji) } : { detail: 'No' });
+  });
+  const first = reactToMessage(MATCH, 501, '👀');
+  await tick();
+  const second = reactToMessage(MATCH, 501, '🔥');
+  expect(held()[0]?.reactions).toEqual(mine('🔥'));
+  expect(await Promise.all([first, second])).toEqual(told);
+  expect(held()[0]?.reactions).toEqual(mine(ends));
 });
 
 test('a page that brings no news is neither drawn nor written again, also after a restart', async () => {

@@ -187,13 +187,17 @@ test('of everything that is written nothing is lost, doubled or out of order', a
   };
   let closeChat = () => {};
   let opened = 0;
-  /** Whoever sees a failed message taps on it before writing more. */
+  /** Whoever sees a failed message taps on it before writing more; it is seen once the disk gives the queue. */
   const open = async (matchId: number) => {
     if (opened === matchId) return;
     closeChat();
     closeChat = life.app.openChat.openChat(matchId);
     opened = matchId;
     await pass(2500);
+    if (!disk.givesTexts) {
+      disk.givesTexts = true;
+      await pass(2500);
+    }
     for (const { failed, queued, client_id } of life.app.conversations.getHeldMessages(matchId) ?? []) {
       if (failed && !queued && client_id) void life.app.openChat.retryOwnMessage(matchId, client_id);
     }
