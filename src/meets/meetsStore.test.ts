@@ -49,11 +49,11 @@ test('lists are kept for each account; one that can not be read is dropped', asy
 test('an event opens from the list that was stored last, the upcoming one at equal times', () => {
   jest.useFakeTimers({ now: START, doNotFake: ['setImmediate', 'queueMicrotask', 'nextTick'] });
   saveMyMeetEvents(OWNER, [event(1, 'own'), event(2, 'only own')]);
-  saveMeetEvents(OWNER, [event(1, 'listed')]);
+  saveMeetEvents(OWNER, [event(1, 'listed'), event(4, 'only listed')]);
   expect([1, 2, 3].map((id) => loadMeetEvent(OWNER, id)?.title)).toEqual(['listed', 'only own', undefined]);
   jest.setSystemTime(START + HOUR);
   saveMyMeetEvents(OWNER, [event(1, 'own')]);
-  expect(loadMeetEvent(OWNER, 1)?.title).toBe('own');
+  expect([1, 4].map((id) => loadMeetEvent(OWNER, id)?.title)).toEqual(['own', 'only listed']);
 });
 
 test('a fresher copy takes its place in both lists', () => {
@@ -66,6 +66,8 @@ test('a fresher copy takes its place in both lists', () => {
     ['a', 'b3'],
     ['c', 'b3'],
   ]);
+  upsertMeetEvent('tendai', event(1, 'a'));
+  expect(loadMeetEvents('tendai')).toBeNull();
 });
 
 test('an answer asked for before a change no longer counts', () => {
@@ -85,8 +87,12 @@ test('an answer asked for before a change no longer counts', () => {
 
   const beforeSignOut = captureMeetDataGeneration(OWNER, 9);
   saveMeetEvents(OWNER, [event(1, 'a')]);
+  saveMyMeetEvents(OWNER, [event(1, 'a')]);
+  expect(isMeetDataGenerationCurrent(beforeSignOut)).toBe(true);
   clearMeetData();
+  expect([loadMeetEvents(OWNER), loadMyMeetEvents(OWNER)]).toEqual([null, null]);
+  expect(isMeetDataGenerationCurrent(beforeSignOut)).toBe(false);
+  // The account's own count is now what it was when the stamp was taken.
   bumpMeetDataGeneration(OWNER, 9);
-  expect(loadMeetEvents(OWNER)).toBeNull();
   expect([isMeetDataGenerationCurrent(beforeSignOut), isMeetDataGenerationCurrent(null)]).toEqual([false, false]);
 });
