@@ -18,24 +18,18 @@ import {
   recordOf,
   text,
   textOrNull,
+  textsByName,
 } from './replyShapes';
 import { askService, queryOf, type ServiceCall } from './serviceCalls';
-import { isJsonRecord, type JsonRecord } from './session';
+import type { JsonRecord } from './session';
 import { getSessionRaw } from './sessionStore';
-
-/** The chosen option by question. */
-const quizAnswers: Reader<Record<string, string>> = (value) =>
-  isJsonRecord(value)
-    ? Object.fromEntries(
-        Object.entries(value).flatMap(([id, answer]) => (typeof answer === 'string' ? [[id, answer]] : [])),
-      )
-    : undefined;
 
 export const dailyQuiz = recordOf({
   quiz_version: text,
   questions: listOf(recordOf({ id: text, prompt: text, options: listOf(text) })),
   completed: flag,
-  answers: or(quizAnswers, {}),
+  /** The chosen option by question. */
+  answers: or(textsByName, {}),
 });
 
 export type DailyQuiz = Read<typeof dailyQuiz>;

@@ -49,6 +49,14 @@ export const textOrEmpty = or(text, '');
 export const listed = listOrEmpty(anything);
 export const recordOrEmpty = (value: unknown): JsonRecord => (isJsonRecord(value) ? value : {});
 
+/** A record of any names; what is no text is left out. */
+export const textsByName: Reader<Record<string, string>> = (value) =>
+  isJsonRecord(value)
+    ? Object.fromEntries(
+        Object.entries(value).flatMap(([name, entry]) => (typeof entry === 'string' ? [[name, entry]] : [])),
+      )
+    : undefined;
+
 type Fields = Readonly<Record<string, Reader<unknown>>>;
 
 type ValuesOf<Shape extends Fields> = { -readonly [Name in keyof Shape]: Read<Shape[Name]> };

@@ -1,8 +1,9 @@
 import { keyValueStore } from '../device/keyValueStore';
 import { removeEntries } from '../device/removeEntries';
 import { toAccountKey } from './authScope';
-import type { PromptAnswer, UserProfile } from './profileRecords';
-import { isJsonRecord, type JsonRecord, parseJsonRecord } from './session';
+import type { UserProfile } from './profileRecords';
+import { listOrEmpty, recordOf, text, textOrEmpty, textsByName } from './replyShapes';
+import { type JsonRecord, parseJsonRecord } from './session';
 import { SESSION_NAMESPACES } from './sessionKeys';
 import { normalizeStructuredLocation } from './structuredLocation';
 
@@ -78,7 +79,8 @@ export async function moveUserProfile(oldKey: string, newKey: string): Promise<v
 }
 
 const toText = (value: unknown, missing = ''): string => String(value ?? missing);
-const toList = <Entry>(value: unknown): Entry[] => (Array.isArray(value) ? value : []);
+const toTexts = listOrEmpty(text);
+const toPrompts = listOrEmpty(recordOf({ question: textOrEmpty, answer: textOrEmpty }));
 const toFilledText = (value: unknown): string | null => (typeof value === 'string' && value.trim() ? value : null);
 const toName = (value: unknown): string | null => toFilledText(value)?.trim().toLowerCase() ?? null;
 
@@ -103,15 +105,15 @@ const normalizedFields = (stored: JsonRecord, accountKey: string) =>
     dobChangeAvailable: stored.dobChangeAvailable === true,
     name: toText(stored.name),
     gender: toText(stored.gender),
-    datingPrefs: toList<string>(stored.datingPrefs),
+    datingPrefs: toTexts(stored.datingPrefs),
     location: normalizeStructuredLocation(stored.location),
     intent: toText(stored.intent),
     bio: toText(stored.bio),
-    interests: toList<string>(stored.interests),
-    photos: toList<string>(stored.photos),
+    interests: toTexts(stored.interests),
+    photos: toTexts(stored.photos),
     photoAssets: Array.isArray(stored.photoAssets) ? stored.photoAssets : undefined,
-    prompts: toList<PromptAnswer>(stored.prompts),
-    compatAnswers: isJsonRecord(stored.compatAnswers) ? (stored.compatAnswers as Record<string, string>) : {},
+    prompts: toPrompts(stored.prompts),
+    compatAnswers: textsByName(stored.compatAnswers) ?? {},
     hasCompletedOnboarding: Boolean(stored.hasCompletedOnboarding),
     onboardingStep: Number.isFinite(stored.onboardingStep) ? Number(stored.onboardingStep) : undefined,
     onboardingDraftActive: Boolean(stored.onboardingDraftActive),
