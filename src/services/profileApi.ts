@@ -1,7 +1,7 @@
 import { clearFeedData } from '../discovery/feedStore';
 import { toServerOnboardingDraftValues } from '../onboarding/onboardingDraftValues';
 import { SessionInvalidatedError } from './accountLock';
-import { accountScopedApiCachePath, dedupeRequest, invalidateCachePrefix } from './apiCache';
+import { accountScopedApiCachePath, dedupeRequest, invalidateCache, invalidateCachePrefix } from './apiCache';
 import { detailOr, rawDetailOr } from './apiErrors';
 import { getResponseDetail, normalizeTransportError, UNREACHABLE } from './errorText';
 import type { OnboardingDraftValues, PromptAnswer } from './profileRecords';
@@ -181,11 +181,13 @@ interface MyProfileReply {
   body: unknown;
 }
 
+const myProfileKey = (accountScope?: string): string =>
+  accountScope ? accountScopedApiCachePath(MY_PROFILE, accountScope) : MY_PROFILE;
+
 /** Callers who come while the request runs share its reply, and each reads it in its own way. */
 async function requestMyProfile(failureText: string, accountScope?: string): Promise<MyProfileReply> {
-  const key = accountScope ? accountScopedApiCachePath(MY_PROFILE, accountScope) : MY_PROFILE;
   try {
-    return await dedupeRequest(key, 'GET', async () => {
+    return await dedupeRequest(myProfileKey(accountScope), 'GET', async () => {
       const response = await authFetch(MY_PROFILE, { accountScope });
       const { ok, status } = response;
       return { ok, status, detail: await getResponseDetail(response), body: await response.json().catch(() => null) };
@@ -238,7 +240,8 @@ export const upsertProfile = (
     accountScope,
     failure: rawDetailOr('Profile save failed'),
     read: myProfile,
-  });
+    // Refused or not, whoever reads the profile from now on doesn't join a request that began before.
+  }).finally(() => invalidateCache(myProfileKey(accountScope)));
 
 export const updateDatingPreferences = (
   preferences: string[],
@@ -281,7 +284,7 @@ export async function updateProfileVisibility(
     accountScope,
     failure: detailOr("Couldn't update profile visibility"),
     read: visibilityFlags,
-  });
+  }).finally(() => invalidateCache(myProfileKey(accountScope)));
   for (const text of [MY_PROFILE, '/app/bootstrap']) invalidateCachePrefix(text);
   return accepted;
 }

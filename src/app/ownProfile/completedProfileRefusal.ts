@@ -17,6 +17,8 @@ interface CompletedProfileRefusal {
   gates: AccountGates;
 }
 
+const FINISHED = { hasCompletedOnboarding: true, onboardingStep: undefined };
+
 /** Null for a failure that says nothing about the profile, such as a lost connection. */
 export function resolveCompletedProfileRefusal(
   message: string,
@@ -24,7 +26,8 @@ export function resolveCompletedProfileRefusal(
   latest: UserProfile,
 ): CompletedProfileRefusal | null {
   const isHeldAsCompleted = isCompletedServerProfileStatus(latest.profileStatus);
-  const finished = { ...latest, hasCompletedOnboarding: true, onboardingStep: undefined };
+  // Of a finished profile the service keeps its own words, which the next refresh brings back.
+  const asServiceHasIt = isHeldAsCompleted ? markSent(latest, WHOLE_PROFILE) : latest;
   const backAt = (onboardingStep: number): UserProfile => ({
     ...latest,
     hasCompletedOnboarding: false,
@@ -35,8 +38,7 @@ export function resolveCompletedProfileRefusal(
   const notice = resolveFixableProfileRejection(message, sent);
   if (notice && !isHeldAsCompleted) return { profile: backAt(notice.step), isFinal: true, notice, gates: {} };
   if (!isProfileCompletionRejection(message)) {
-    // The service keeps its own words, which the next refresh brings back.
-    return notice && { profile: markSent(latest, WHOLE_PROFILE), isFinal: true, notice: null, gates: {} };
+    return notice && { profile: asServiceHasIt, isFinal: true, notice: null, gates: {} };
   }
 
   const words = message.toLowerCase();
@@ -46,9 +48,10 @@ export function resolveCompletedProfileRefusal(
     ...(needsSelfie && { profileVerificationPrechecked: false }),
   };
   if (Object.keys(gates).length === 0) {
-    return { profile: { ...finished, profileStatus: 'draft' }, isFinal: true, notice: null, gates };
+    const profile = { ...asServiceHasIt, ...FINISHED, profileStatus: 'draft' };
+    return { profile, isFinal: true, notice: null, gates };
   }
-  const profile = isHeldAsCompleted ? finished : backAt(calculateResumeStep(latest));
+  const profile = isHeldAsCompleted ? { ...latest, ...FINISHED } : backAt(calculateResumeStep(latest));
   const selfie = needsSelfie ? undefined : latest.preOnboardingSelfieUrl;
   return {
     profile: { ...profile, ...gates, preOnboardingSelfieUrl: selfie },

@@ -89,6 +89,8 @@ test('a profile with a hidden answer waits until the service knows what to hide'
   const sync = syncCompletedProfile({ force: true });
   await (await service.next(HIDE)).answer(200, { show_religion: false });
   await answerPut(200, { status: 'active', onboarding_draft_active: false, show_religion: true });
+  // It went by an older draft: told once more.
+  await (await service.next(HIDE)).answer(200, { show_religion: false });
   await (await service.next(BUNDLE)).answer(500);
   await sync;
   expect([latest()?.showReligion, await keyValueStore.getItem(draftKey)]).toEqual([false, null]);

@@ -1,5 +1,6 @@
 import { clearQueuedOnboardingDraftSync, whenDraftAttemptEnded } from '../../onboarding/onboardingDraftSync';
 import { getProfileCompletionState } from '../../onboarding/profileCompletion';
+import { PROFILE_VISIBILITY_FLAGS, profileVisibilityApiFlag } from '../../profile/answerVisibility';
 import { ApiError } from '../../services/apiErrors';
 import type { ProfileAccountScope } from '../../services/authScope';
 import { getErrorMessage } from '../../services/errorText';
@@ -30,7 +31,7 @@ import {
 } from './profileRules';
 import { hasForgottenAnswers, inProfileTurn, tellAboutProfile } from './profileWrites';
 import { mergePhotos, mergeServerFacts } from './serverProfileMerge';
-import { WHOLE_PROFILE } from './unsentAnswers';
+import { markUnsent, WHOLE_PROFILE } from './unsentAnswers';
 import { sendUnsentVisibility } from './visibilitySync';
 
 const MIN_GAP_MS = 30_000;
@@ -90,11 +91,11 @@ export function buildCompletedProfileSyncSignature(profile: UserProfile): string
 }
 
 /** The member has finished, and the service doesn't hold the profile as finished yet, or lacks some of it. */
-export function isCompletedProfileSyncDue(profile: UserProfile | null): boolean {
-  if (!profile?.hasCompletedOnboarding) return false;
-  const isHeld = ['active', 'verification_required'].includes(profile.profileStatus ?? '');
-  return !isHeld || Boolean(profile.onboardingDraftActive) || hasForgottenAnswers();
-}
+export const isCompletedProfileSyncDue = (profile: UserProfile | null): boolean =>
+  Boolean(profile?.hasCompletedOnboarding) && (!isHeldAsFinished(profile) || hasForgottenAnswers());
+
+const isHeldAsFinished = (profile: UserProfile | null): boolean =>
+  !profile?.onboardingDraftActive && ['active', 'verification_required'].includes(profile?.profileStatus ?? '');
 
 /** Sends a finished profile until the service holds it as finished. Rejects only when the phone can't store it. */
 export async function syncCompletedProfile({ force = false }: { force?: boolean } = {}): Promise<void> {
@@ -105,7 +106,9 @@ export async function syncCompletedProfile({ force = false }: { force?: boolean 
   if (!current?.hasCompletedOnboarding || (!force && !isCompletedProfileSyncDue(current))) return;
   const signature = buildCompletedProfileSyncSignature(current);
   if (signature === own.refused) return;
-  if (!getProfileCompletionState(current).isReviewReady) {
+  // A save that a killed app left unsent goes whatever else the profile lacks by now, as it would have gone then.
+  const isLeftover = isHeldAsFinished(current) && hasForgottenAnswers();
+  if (!isLeftover && !getProfileCompletionState(current).isReviewReady) {
     own.refused = signature;
     await keepUnfinishedProfile(current, scope);
     return;
@@ -156,8 +159,12 @@ async function runSync(current: UserProfile, scope: ProfileAccountScope, own: Sy
 
 function foldSyncReply(sent: UserProfile, reply: MyProfilePayload): UserProfile {
   const { name_change_available_at: nameChange, photo_urls: photos, onboarding_draft_active: isDraftOpen } = reply;
+  // A draft may have lost what the member hid in the wizard: it is told again.
+  const shownAgainstWill = PROFILE_VISIBILITY_FLAGS.filter(
+    (flag) => sent[flag] === false && reply[profileVisibilityApiFlag(flag)] === true,
+  );
   return {
-    ...mergeServerFacts(sent, reply),
+    ...mergeServerFacts(markUnsent(sent, shownAgainstWill), reply),
     photos: normalizeRemotePhotoUrls(photos).length > 0 ? mergePhotos(reply, sent.photos) : sent.photos,
     hasCompletedOnboarding: true,
     onboardingDraftActive: isDraftOpen ?? sent.onboardingDraftActive,

@@ -4,14 +4,9 @@ import { getProfileStatusBundle } from '../../services/statusBundle';
 import { isMember } from '../account/gates';
 import { updateIdentityRepairFields } from '../duties/matchPreferences';
 import { getShell } from '../shellState';
-import {
-  captureProfileScope,
-  isProfileScopeCurrent,
-  isProfileScopeStillCurrent,
-  profileToChange,
-} from './profileCommit';
+import { captureProfileScope, isProfileScopeStillCurrent, profileToChange } from './profileCommit';
 import { mergeProfileStatusBundleState } from './profileRules';
-import { askAboutProfile, commitAnswer, type ProfileQuestion } from './profileWrites';
+import { askAboutProfile, commitAnswer, isQuestionNewest, type ProfileQuestion } from './profileWrites';
 import { mergeServerProfile } from './serverProfileMerge';
 import { sendUnsentVisibility } from './visibilitySync';
 
@@ -24,7 +19,7 @@ let reading: Reading | null = null;
 
 /** Whoever joins a running request gets an answer to what was asked when it began, not to what is known now. */
 function readServerProfile(scope: ProfileAccountScope): Reading {
-  if (reading && isProfileScopeCurrent(reading.question.scope)) return reading;
+  if (reading && isQuestionNewest(reading.question)) return reading;
   const started = { question: askAboutProfile(scope), server: fetchMyProfileForSync(scope.accountKey) };
   reading = started;
   const end = () => {

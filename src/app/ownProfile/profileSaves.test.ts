@@ -132,15 +132,19 @@ test('a refresh knows nothing of a save that was on its way, nor of changes made
   showProfile({ ...finishedProfile(), ...latest(), religion: 'None' });
   await put.answer(200, {});
   await save;
-  // Joins the running request, whose answer is as old as the first one's.
-  const joined = onRefreshProfile();
-  // The save has told the service the name and the photos of this phone.
+  // What the save has told by now, a request that began before it can't bring.
+  const next = onRefreshProfile();
   const old = { bio: 'Baker of bread', religion: 'Christian', name: 'Rudo M', photo_urls: ['https://media/3.jpg'] };
   await get.answer(200, { ...old, has_profile: true, status: 'active', email_verified: true });
-  await (await service.next('GET /profiles/me/status-bundle')).answer(200, { profile: {}, auth: {} });
-  await Promise.all([refresh, joined]);
+  const bundle = await service.next('GET /profiles/me/status-bundle');
+  await bundle.answer(200, { profile: {}, auth: {} });
+  await refresh;
   const { name, photos } = finishedProfile();
   expect(latest()).toMatchObject({ bio: 'Reader', religion: 'None', name, photos, emailVerified: true });
+
+  await (await service.next('GET /profiles/me')).answer(200, { has_profile: true, status: 'active', name: 'Rudo M' });
+  await next;
+  expect(latest()?.name).toBe('Rudo M');
 });
 
 test('a hidden answer shows again when the service doesn’t hear of it', async () => {

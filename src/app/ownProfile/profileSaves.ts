@@ -93,6 +93,7 @@ export async function onSaveVisibility(flag: ProfileVisibilityFlag, value: boole
     return (await stored) && (await sendVisibility(scope, flag, write));
   } catch (error) {
     if (await isProfileScopeStillCurrent(scope)) await commitRefusal(write, scope).catch(() => {});
+    onRefreshProfile({ accountScope: scope }).catch(() => {});
     console.warn('[profile] visibility update failed:', getErrorMessage(error));
     return false;
   }

@@ -39,6 +39,8 @@ interface Ledger {
   telling: Set<ProfileQuestion>;
   /** When a field last changed here or was told: what was asked before can't know of it. */
   changedAt: Map<ProfileField, number>;
+  /** When the service was last told anything. */
+  toldAt: number;
 }
 
 let ledger: Ledger | null = null;
@@ -76,6 +78,7 @@ function openLedger(scope: ProfileAccountScope): Ledger {
     writes: new Set(),
     telling: new Set(),
     changedAt: new Map(),
+    toldAt: 0,
   };
   if (isProfileScopeCurrent(scope)) ledger = opened;
   return opened;
@@ -124,6 +127,10 @@ export function askAboutProfile(
   return { scope, told, write, askedAt: clock, profile: { ...settled, ...write?.changes } };
 }
 
+/** Whether its answer can still tell everything: nobody has told the service anything since. */
+export const isQuestionNewest = ({ scope, askedAt }: ProfileQuestion): boolean =>
+  isProfileScopeCurrent(scope) && openLedger(scope).toldAt <= askedAt;
+
 /** Folds the service's answer into the profile, but for fields of which it can't know the newest. */
 export function commitAnswer(
   question: ProfileQuestion,
@@ -166,6 +173,7 @@ export async function tellAboutProfile(
     opened.telling.delete(question);
     // Refused or unheard, it may have arrived all the same.
     stamp(opened, about.told);
+    opened.toldAt = clock;
   }
 }
 
