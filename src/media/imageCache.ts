@@ -148,7 +148,7 @@ async function cachedOrDownloaded(url: string, force: boolean, job: Job): Promis
     addEntryOrRebuild(url, path);
   } catch (error) {
     // Without its entry nothing would ever remove the file.
-    files.delete(path);
+    discardFile(path);
     throw error;
   }
   return path;
@@ -178,7 +178,7 @@ function addEntryOrRebuild(url: string, path: string): void {
 async function download(url: string, path: string, job: Job): Promise<void> {
   const unfinished = `${path}.tmp`;
   files.makeDirectory(IMAGE_FOLDER);
-  files.delete(unfinished);
+  discardFile(unfinished);
   try {
     await files.download(url, unfinished);
     // An answer without a body is a 2xx too, but no image.
@@ -188,7 +188,7 @@ async function download(url: string, path: string, job: Job): Promise<void> {
   } catch (error) {
     const missing = error instanceof DownloadRefusal && isConfirmedMissingImageStatus(error.status);
     if (job.tracksMissing && missing) markTerminalMissingImageUrl(url);
-    files.delete(unfinished);
+    discardFile(unfinished);
     throw error;
   }
 }
