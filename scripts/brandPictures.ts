@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
 import { ROOT } from './bundle';
 import { findChromium } from './chromium';
-import { drawWelcome } from './welcomePicture';
+import { drawWelcome } from './welcome/picture';
 
 const ASSETS = join(ROOT, 'assets');
 const BRAND = join(ASSETS, 'brand');
@@ -40,7 +40,7 @@ async function toWebp(page: Page, png: Buffer): Promise<Buffer> {
       const canvas = document.createElement('canvas');
       [canvas.width, canvas.height] = [image.width, image.height];
       canvas.getContext('2d')?.drawImage(image, 0, 0);
-      return canvas.toDataURL('image/webp', 0.82);
+      return canvas.toDataURL('image/webp', 0.92);
     },
     `data:image/png;base64,${png.toString('base64')}`,
   );
