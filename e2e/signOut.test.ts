@@ -28,7 +28,7 @@ test('the next member finds nothing of the one before, whose calls are still bei
     await page.goto(`${standin.origin}/phone`);
     await logOut(page);
     const lastAnswer = page.waitForTimeout(LATE_MS);
-    await button(page, 'Sign in').waitFor();
+    await button(page, 'Sign in').waitFor({ timeout: LATE_MS / 4 });
     faults.length = 0;
     await signIn(page, 'farai_m');
     await lastAnswer;

@@ -85,7 +85,7 @@ export function AppContent() {
   );
 }
 
-/** Over everything. A sign-out takes seconds on a bad network, and the screens under it must not be used any more. */
+/** Over everything. While a member is leaving, the screens under it must not be used any more. */
 function Spinner() {
   const { colors } = useAppTheme();
   return (

@@ -44,7 +44,7 @@ export async function unlockApp(): Promise<void> {
 export function logOutFromLock(): Promise<void> {
   const isMemberBehindIt = getShell().signedIn;
   const leaving = signOut();
-  // The sign-out takes seconds on a bad network; until it ends, the lock keeps hiding the member's app.
+  // Until the sign-out ends, the lock keeps hiding the member's app.
   setShell(isMemberBehindIt ? { unlockBusy: true } : { appLocked: false });
   return leaving;
 }

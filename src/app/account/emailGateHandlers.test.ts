@@ -5,11 +5,14 @@ import { enqueueProfilePhoto, getProfilePhotoQueueSnapshot } from '../../media/p
 import { readDueDraft } from '../../onboarding/onboardingDraftQueue';
 import { queueOnboardingDraftSync } from '../../onboarding/onboardingDraftSync';
 import { setSessionInvalidationHandler } from '../../services/accountLock';
+import { saveDataOwner } from '../../services/dataOwner';
 import { makeSession, makeToken } from '../../services/scriptedService';
 import { getSessionRaw, saveSession } from '../../services/sessionStore';
 import { getUserProfile } from '../../services/userProfileStore';
 import { finishedProfile, type HeldService, holdService, RUDO, signInMember } from '../scriptedMember';
 import { getShell, setShell, shellAccountKey } from '../shellState';
+import { bootstrap } from '../start/bootstrap';
+import { bringBack, playRoutes, recordPhone } from '../start/scriptedStart';
 import { completeEmailVerification, onEmailChanged, onFaceFallbackAccepted } from './emailGateHandlers';
 
 const NEW = 'moyo@x.example';
@@ -56,6 +59,28 @@ test('a new address takes everything along, and the tokens that were renewed mea
   expect(await keyValueStore.getItem(OUTBOX)).toContain(`"ownerKey":"${NEW}"`);
   const namesOf = (key: string) => Object.entries(localStorage).filter((entry) => entry.join().includes(key)).length;
   expect([await readDueDraft(NEW), namesOf(RUDO)]).toMatchObject([{ values: { bio: 'Baker' } }, 0]);
+});
+
+test('a closed app that cuts off the move to a new address, wherever, goes on with it at the next start', async () => {
+  await saveDataOwner(makeSession(RUDO));
+  await queueOnboardingDraftSync(RUDO, { step: 12, values: { bio: 'Baker' }, trigger: 'back' });
+  const moments = recordPhone();
+  await onEmailChanged(NEW);
+  jest.restoreAllMocks();
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  playRoutes({});
+  const accountKeys = new Set<string>();
+  for (const phone of moments) {
+    bringBack(phone);
+    await bootstrap();
+    const accountKey = shellAccountKey();
+    accountKeys.add(accountKey);
+    expect([getShell().userProfile, await readDueDraft(accountKey)]).toMatchObject([
+      { name: 'Rudo', accountKey },
+      { values: { bio: 'Baker' } },
+    ]);
+  }
+  expect([...accountKeys]).toEqual([NEW]);
 });
 
 test('a member with a user name keeps the account key, and from the settings also the open gate', async () => {

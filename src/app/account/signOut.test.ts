@@ -13,7 +13,7 @@ import { finishedProfile, holdService, RUDO } from '../scriptedMember';
 import { getShell, NO_BADGES, restartShell, setShell, shellState } from '../shellState';
 import { bootstrap } from '../start/bootstrap';
 import { LOCAL_STORES } from '../start/moduleStart';
-import { playRoutes, takeUsedPhone } from '../start/scriptedStart';
+import { bringBack, playRoutes, recordPhone, takeUsedPhone } from '../start/scriptedStart';
 import { selectGate } from './gates';
 import { onEmailLogin } from './signIn';
 import { signOut } from './signOut';
@@ -104,19 +104,6 @@ test.each([
   ]);
 });
 
-/** What the phone holds at each moment at which the app could be closed. */
-function recordPhone(): Record<string, string>[] {
-  const moments: Record<string, string>[] = [];
-  for (const name of ['setItem', 'removeItem'] as const) {
-    const change = Storage.prototype[name];
-    jest.spyOn(Storage.prototype, name).mockImplementation(function (this: Storage, key, value = '') {
-      change.call(this, key, value);
-      moments.push({ ...localStorage });
-    });
-  }
-  return moments;
-}
-
 test('a sign-out that a closed app cut off, wherever, is finished by the next start', async () => {
   playRoutes({});
   const moments = recordPhone();
@@ -128,10 +115,8 @@ test('a sign-out that a closed app cut off, wherever, is finished by the next st
   expect(unfinished[0]).toHaveProperty('secure:livoza_mobile_session');
   expect(unfinished.length).toBeGreaterThan(15);
   for (const phone of unfinished) {
-    localStorage.clear();
-    Object.assign(localStorage, phone);
+    bringBack(phone);
     fillStores();
-    restartShell();
     await bootstrap();
     await sendWaitingLogouts();
     expect([selectGate(getShell()).kind, await getSessionRaw(), filledTables()]).toEqual([

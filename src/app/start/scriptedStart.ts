@@ -54,3 +54,25 @@ export async function takeUsedPhone({ session, profile, wasFullyIn }: UsedPhone)
 export const setOnline = (isOnline: boolean): void => {
   jest.spyOn(navigator, 'onLine', 'get').mockReturnValue(isOnline);
 };
+
+type PhoneContents = Record<string, string>;
+
+/** What the phone holds at each moment at which the app could be closed. */
+export function recordPhone(): PhoneContents[] {
+  const moments: PhoneContents[] = [];
+  for (const name of ['setItem', 'removeItem'] as const) {
+    const change = Storage.prototype[name];
+    jest.spyOn(Storage.prototype, name).mockImplementation(function (this: Storage, key, value = '') {
+      change.call(this, key, value);
+      moments.push({ ...localStorage });
+    });
+  }
+  return moments;
+}
+
+/** The app was closed at that moment. */
+export function bringBack(phone: PhoneContents): void {
+  localStorage.clear();
+  Object.assign(localStorage, phone);
+  restartShell();
+}
