@@ -18,7 +18,7 @@ import { clearProfileStatusBundleSnapshot } from '../../services/statusBundle';
 import { moveUserProfile, removeAllUserProfiles } from '../../services/userProfileStore';
 import { resetLocationRefresh } from '../duties/locationRefresh';
 import { clearMatchPreferences, clearPreferenceResets, movePreferenceReset } from '../duties/matchPreferences';
-import { dismissNotifications, forgetOpenedNotifications } from '../notifications/notificationHandlers';
+import { dismissNotifications } from '../notifications/notificationHandlers';
 import { forgetPushRegistration } from '../notifications/pushSetup';
 import { resetCompletedProfileSync } from '../ownProfile/completedProfileSync';
 import { removeOnboardingStartedMarker } from '../ownProfile/onboardingMarker';
@@ -54,7 +54,6 @@ const MEMBER_STORES: readonly MemberStore[] = [
   { clear: clearProfileStatusBundleSnapshot },
   { clear: forgetPushRegistration },
   { clear: dismissNotifications },
-  { clear: forgetOpenedNotifications },
   { clear: resetCompletedProfileSync },
   { clear: resetLocationRefresh },
   { clear: resetProfileRefresh },

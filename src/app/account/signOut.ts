@@ -6,6 +6,7 @@ import { logOutOnServer } from '../../services/serverLogout';
 import { clearSession } from '../../services/sessionStore';
 import { disconnectWebSocket } from '../../services/webSocket';
 import { setThemeMode } from '../../ui/themeMode';
+import { forgetOpenedNotifications } from '../notifications/notificationHandlers';
 import { readLastPushToken } from '../notifications/pushSetup';
 import { getShell, NO_BADGES, type ShellState, setShell } from '../shellState';
 import { attempt, wipeMemberData } from './memberData';
@@ -72,6 +73,8 @@ async function forgetMember(skipServerLogout: boolean): Promise<void> {
   const isSessionGone = await clearSession(isTold ? undefined : (session) => logOutOnServer(session, pushToken));
   clearAccountLock();
   disconnectWebSocket();
+  // Not at the next sign-in: a notification that was tapped before it opens after it.
+  forgetOpenedNotifications();
   const isClean = await wipeMemberData();
   // What stays is left to the next start or sign-in.
   if (isSessionGone && isClean) await attempt(forgetDataOwner);
