@@ -1,6 +1,7 @@
+import { DiscoveryScreen, type DiscoveryScreenProps } from '../../discovery/DiscoveryScreen';
 import type { UserProfile } from '../../services/profileRecords';
 import { effectiveAgeRange } from '../account/gates';
-import { discoveryCriteriaKey, type FeedFilters, feedFilters } from '../duties/matchPreferences';
+import { discoveryCriteriaKey, feedFilters } from '../duties/matchPreferences';
 import { onRefreshProfile } from '../ownProfile/profileRefresh';
 import { onSaveProfile } from '../ownProfile/profileSaves';
 import { type AgeRange, shellAccountKey } from '../shellState';
@@ -15,16 +16,6 @@ interface DailyScreenProps {
   ageRange: AgeRange;
 }
 
-interface DiscoveryScreenProps {
-  userProfile: UserProfile | null;
-  userQuizAnswers: Readonly<Record<string, string>>;
-  onSaveProfile: typeof onSaveProfile;
-  maxDistance: number;
-  heightDisplayUnit: 'm' | 'ft';
-  feedFilters: FeedFilters;
-  discoveryCriteriaKey: string;
-}
-
 interface MeetsScreenProps {
   accountKey: string;
 }
@@ -35,8 +26,6 @@ interface ProfileScreenProps {
   onRefreshProfile: typeof onRefreshProfile;
   communicationsUnreadCount: number;
 }
-
-const NO_ANSWERS = {};
 
 /** The screen of each tab, with what the shell gives it. */
 export const TAB_SCREENS: Readonly<Record<TabName, RouteScreen>> = {
@@ -50,10 +39,9 @@ export const TAB_SCREENS: Readonly<Record<TabName, RouteScreen>> = {
     }),
   ),
   Explore: connect<DiscoveryScreenProps>(
-    () => UnbuiltScreen,
+    () => DiscoveryScreen,
     (state) => ({
       userProfile: state.userProfile,
-      userQuizAnswers: state.userProfile?.compatAnswers ?? NO_ANSWERS,
       onSaveProfile,
       maxDistance: state.maxDistance,
       heightDisplayUnit: state.heightDisplayUnit,

@@ -1,0 +1,79 @@
+import { type Ref, useEffect, useImperativeHandle, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { SharedValue } from 'react-native-reanimated';
+import { haptic } from '../ui/haptic';
+import { DeckCard, type Departure, SWIPE_OUT_MS, type SwipeDirection } from './DeckCard';
+import { DeckCardProfile, type DeckCardProfileProps } from './DeckCardProfile';
+import type { ProfileCard } from './profileCard';
+
+export interface DeckStageHandle {
+  /** What a button does. A second press while the card is on its way is meant for that card, too. */
+  sendOff(direction: SwipeDirection): void;
+}
+
+interface DeckStageProps extends Omit<DeckCardProfileProps, 'card' | 'isTop'> {
+  ref: Ref<DeckStageHandle>;
+  /** The first one is on top. */
+  cards: readonly ProfileCard[];
+  lean: SharedValue<number>;
+  onSwipe: (card: ProfileCard, direction: SwipeDirection) => void;
+}
+
+interface Leaving {
+  card: ProfileCard;
+  departure: Departure;
+}
+
+/**
+ * The top card with the next one complete beneath it. A swiped card stays until it is out of sight, although the deck
+ * has forgotten it; only then is another one drawn, so that no frame of its way is lost.
+ */
+export function DeckStage({ ref, cards, lean, onSwipe, ...profile }: DeckStageProps) {
+  const [leaving, setLeaving] = useState<Leaving | null>(null);
+  const [lastDirection, setLastDirection] = useState<SwipeDirection | null>(null);
+  const [top, next] = cards;
+
+  useEffect(() => {
+    if (!leaving) return;
+    const timer = setTimeout(() => setLeaving(null), SWIPE_OUT_MS);
+    return () => clearTimeout(timer);
+  }, [leaving]);
+
+  const sendOff = (card: ProfileCard, departure: Departure) => {
+    if (departure.direction === 1) haptic.tap();
+    else haptic.soft();
+    setLeaving({ card, departure });
+    setLastDirection(departure.direction);
+    onSwipe(card, departure.direction);
+  };
+  useImperativeHandle(ref, () => ({
+    sendOff(direction) {
+      if (top && !leaving) sendOff(top, { direction, speed: null });
+    },
+  }));
+
+  const layers = [
+    next && !leaving && { card: next, place: 'next' as const },
+    top && { card: top, place: 'top' as const },
+    // A swipe that failed at once has its card back on top.
+    leaving && leaving.card.id !== top?.id && { card: leaving.card, place: 'leaving' as const },
+  ].filter((layer) => !!layer);
+  return (
+    <View style={styles.stage}>
+      {layers.map(({ card, place }) => (
+        <DeckCard
+          key={card.id}
+          place={place}
+          departure={place === 'leaving' ? (leaving?.departure ?? null) : null}
+          entersFrom={lastDirection}
+          lean={lean}
+          onThrown={(departure) => sendOff(card, departure)}
+        >
+          <DeckCardProfile card={card} isTop={place === 'top'} {...profile} />
+        </DeckCard>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ stage: { flex: 1 } });

@@ -1,0 +1,85 @@
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { SongHeaderButton } from '../song/SongHeaderButton';
+import type { ProfileCardSong } from '../song/songRecords';
+import { IconButton } from '../ui/IconButton';
+import { Text } from '../ui/Text';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { GUTTER, space, type } from '../ui/tokens';
+
+interface DiscoveryHeaderProps {
+  /** Only with a card on the screen. */
+  controls?: {
+    /** Null while there is nothing to take back. */
+    onRewind: (() => void) | null;
+    song: ProfileCardSong | null;
+    isFocused: boolean;
+    onPreferences: () => void;
+    onSafety: () => void;
+    onPrivacy: () => void;
+  };
+}
+
+const BUTTON_SIZE = 40;
+/** On a narrower phone five buttons leave too little for the large title. */
+const ROOMY_WIDTH = 360;
+
+export function DiscoveryHeader({ controls }: DiscoveryHeaderProps) {
+  const { colors } = useAppTheme();
+  const isRoomy = useWindowDimensions().width >= ROOMY_WIDTH;
+  return (
+    <View style={[styles.header, !isRoomy && styles.tight]}>
+      <Text
+        role="heading"
+        numberOfLines={1}
+        style={[isRoomy ? type.title : type.heading, styles.title, { color: colors.text }]}
+      >
+        For You
+      </Text>
+      {controls && (
+        <View style={styles.buttons}>
+          {controls.onRewind && (
+            <IconButton
+              name="arrow-undo"
+              accessibilityLabel="Rewind"
+              size={BUTTON_SIZE}
+              color={colors.accent}
+              onPress={controls.onRewind}
+            />
+          )}
+          <SongHeaderButton song={controls.song} active={controls.isFocused} size={BUTTON_SIZE} />
+          <IconButton
+            name="options-outline"
+            accessibilityLabel="Match preferences"
+            size={BUTTON_SIZE}
+            onPress={controls.onPreferences}
+          />
+          <IconButton
+            name="shield-outline"
+            accessibilityLabel="Block or report"
+            size={BUTTON_SIZE}
+            onPress={controls.onSafety}
+          />
+          <IconButton
+            name="glasses-outline"
+            accessibilityLabel="Browse privately"
+            size={BUTTON_SIZE}
+            onPress={controls.onPrivacy}
+          />
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.sm,
+    minHeight: 56,
+    paddingHorizontal: GUTTER,
+  },
+  tight: { paddingHorizontal: space.md },
+  title: { flex: 1 },
+  buttons: { flexDirection: 'row', gap: 6 },
+});

@@ -1,0 +1,83 @@
+import { StyleSheet, View } from 'react-native';
+import { Icon } from '../ui/Icon';
+import { NoticeCard } from '../ui/NoticeCard';
+import { Text } from '../ui/Text';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { GUTTER, radius, space, type } from '../ui/tokens';
+import type { FeedRelaxation } from './deckState';
+import type { LocationBannerContent } from './useLocationBanner';
+
+interface DiscoveryNoticesProps {
+  location: LocationBannerContent | null;
+  onExplained: (() => void) | null;
+  relaxation?: FeedRelaxation | null;
+}
+
+const POINTS = [
+  [
+    'Daily Matches',
+    ' are curated introductions based on relationship intent, values, profile signals, and safety status.',
+  ],
+  ['For You', ' gives you more profiles to browse while keeping the same verification, blocking, and matching rules.'],
+] as const;
+
+/** What stands between the screen's title and the people. */
+export function DiscoveryNotices({ location, onExplained, relaxation }: DiscoveryNoticesProps) {
+  const { colors } = useAppTheme();
+  if (!location && !onExplained && !relaxation) return null;
+  return (
+    <View style={styles.notices}>
+      {location && (
+        <NoticeCard
+          title={location.title}
+          text={location.text}
+          action={{ label: location.button, disabled: location.busy, onPress: location.onPress }}
+          dismiss={{ label: 'Not now', onPress: location.onDismiss }}
+        />
+      )}
+      {onExplained && (
+        <NoticeCard
+          title="How For You works"
+          text="For You is the broader browse feed beside Daily. Like people you are interested in; if the other person likes you back, it becomes a match and both of you can start chatting."
+          action={{ label: 'Got it', accessibilityLabel: 'Dismiss how For You works', onPress: onExplained }}
+        >
+          <Text style={[styles.point, { color: colors.textSoft }]}>Simple way to think about it:</Text>
+          {POINTS.map(([name, rest]) => (
+            <View key={name} style={styles.bullet}>
+              <View style={[styles.dot, { backgroundColor: colors.accent }]} />
+              <Text style={[styles.point, { color: colors.textSoft }]}>
+                <Text style={[styles.name, { color: colors.text }]}>{name}</Text>
+                {rest}
+              </Text>
+            </View>
+          ))}
+        </NoticeCard>
+      )}
+      {relaxation && (
+        <View style={[styles.widened, { backgroundColor: colors.surfaceAccent }]}>
+          <Icon name="expand-outline" size={16} color={colors.accent} />
+          <Text style={[styles.point, { color: colors.text }]}>
+            {relaxation.reason === 'low_result_backfill'
+              ? 'We found only a few exact matches. Broaden your filters to see more people.'
+              : 'We widened your filters to show more people.'}
+          </Text>
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  notices: { gap: space.sm, paddingHorizontal: GUTTER, paddingBottom: space.md },
+  bullet: { flexDirection: 'row', gap: space.sm },
+  dot: { width: 5, height: 5, marginTop: 7, borderRadius: 3 },
+  point: { ...type.label, flexShrink: 1, lineHeight: 19 },
+  name: { ...type.labelStrong, lineHeight: 19 },
+  widened: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.sm,
+    padding: space.md,
+    borderRadius: radius.row,
+  },
+});

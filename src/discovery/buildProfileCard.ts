@@ -1,0 +1,142 @@
+import { formatHeightFromCm } from '../onboarding/heightRules';
+import { decodeHtmlEntities } from '../services/htmlEntities';
+import { type FeedProfile, feedProfile } from '../services/matchingApi';
+import type { PhotoAsset } from '../services/profileRecords';
+import { parseStructuredLocationJson, serializeStructuredLocation } from '../services/structuredLocation';
+import { toProfileCardSong } from '../song/songRecords';
+import { formatLastActiveLabel } from '../ui/lastActiveLabel';
+import { isShareableImageUri, normalizePhotoAssets, photoAssetsToDisplayUrls } from '../ui/photoAssets';
+import type { ProfileDetailItem } from '../ui/TesseraDetailsCard';
+import type { LocalFeedCard } from './feedStore';
+import type { ProfileCard } from './profileCard';
+
+const textOrAbsent = (text: string | null | undefined): string | undefined => decodeHtmlEntities(text) || undefined;
+
+const decodeAll = (texts: readonly string[]): string[] => texts.map((text) => decodeHtmlEntities(text));
+
+const isDisplayable = (asset: PhotoAsset): boolean => photoAssetsToDisplayUrls([asset]).length > 0;
+
+/** What a page of the feed, or a Daily introduction, says of somebody. */
+export function feedProfileToProfileCard(profile: FeedProfile): ProfileCard {
+  // Only photos that can be drawn stay, so that both lists keep the same places.
+  const photoAssets = normalizePhotoAssets(profile.photo_urls ?? [], profile.photo_assets).filter(isDisplayable);
+  return {
+    id: profile.user_id,
+    name: decodeHtmlEntities(profile.name),
+    age: profile.age,
+    gender: decodeHtmlEntities(profile.gender),
+    heightCm: profile.height_cm ?? undefined,
+    location: profile.location,
+    university: textOrAbsent(profile.university),
+    distance: profile.distance_km ?? -1,
+    intent: decodeHtmlEntities(profile.intent),
+    bio: decodeHtmlEntities(profile.bio),
+    interests: decodeAll(profile.interests ?? []),
+    photos: photoAssetsToDisplayUrls(photoAssets),
+    photoAssets,
+    prompts: (profile.prompts ?? []).map(({ question, answer }) => ({
+      question: decodeHtmlEntities(question),
+      answer: decodeHtmlEntities(answer),
+    })),
+    verified: profile.is_verified,
+    lastActive: formatLastActiveLabel(profile.last_active) || null,
+    relationshipType: textOrAbsent(profile.relationship_type),
+    children: textOrAbsent(profile.children),
+    familyPlans: textOrAbsent(profile.family_plans),
+    religion: textOrAbsent(profile.religion),
+    drinking: textOrAbsent(profile.drinking),
+    ethnicity: profile.ethnicity ? decodeAll(profile.ethnicity) : undefined,
+    sameCampus: profile.same_campus ?? false,
+    song: toProfileCardSong(profile.song),
+  };
+}
+
+const toJson = (value: unknown): string | null => (value == null ? null : JSON.stringify(value));
+
+/** Texts are kept as the service sent them. */
+export const feedProfileToLocalFeedCard = (profile: FeedProfile): LocalFeedCard => ({
+  user_id: profile.user_id,
+  name: profile.name,
+  age: profile.age,
+  gender: profile.gender,
+  height_cm: profile.height_cm,
+  location_json: profile.location && serializeStructuredLocation(profile.location),
+  university: profile.university,
+  show_university: profile.show_university ?? true,
+  intent: profile.intent,
+  bio: profile.bio,
+  interests_json: JSON.stringify(profile.interests ?? []),
+  photo_urls_json: JSON.stringify(profile.photo_urls ?? []),
+  photo_assets_json: toJson(profile.photo_assets),
+  prompts_json: toJson(profile.prompts),
+  is_verified: profile.is_verified,
+  distance_km: profile.distance_km,
+  last_active: profile.last_active,
+  relationship_type: profile.relationship_type,
+  ethnicity_json: toJson(profile.ethnicity),
+  children: profile.children,
+  family_plans: profile.family_plans,
+  religion: profile.religion,
+  drinking: profile.drinking,
+  same_campus: profile.same_campus ?? false,
+  song_json: toJson(profile.song),
+  fetched_at: new Date().toISOString(),
+});
+
+function parse(text: string | null): unknown {
+  try {
+    return JSON.parse(text ?? 'null');
+  } catch {
+    return null;
+  }
+}
+
+/** Null for a row that no longer makes a profile. What is damaged in a good one is left out. */
+export function localFeedCardToProfileCard(row: LocalFeedCard): ProfileCard | null {
+  const profile = feedProfile({
+    ...row,
+    location: parseStructuredLocationJson(row.location_json),
+    interests: parse(row.interests_json),
+    photo_urls: parse(row.photo_urls_json),
+    photo_assets: parse(row.photo_assets_json),
+    prompts: parse(row.prompts_json),
+    ethnicity: parse(row.ethnicity_json),
+    song: parse(row.song_json),
+  });
+  if (!profile) return null;
+  const card = feedProfileToProfileCard(profile);
+  return {
+    ...card,
+    prompts: card.prompts.filter(({ question, answer }) => question && answer),
+    ethnicity: card.ethnicity?.length ? card.ethnicity : undefined,
+  };
+}
+
+/** Nobody is shown without a face. */
+export const hasProfileCardDisplayPhoto = ({ photos }: Pick<ProfileCard, 'photos'>): boolean =>
+  photos.some(isShareableImageUri);
+
+type MaybeItem = readonly [icon: ProfileDetailItem['icon'], label: string | false | undefined];
+
+const present = (items: readonly MaybeItem[]): ProfileDetailItem[] =>
+  items.flatMap(([icon, label]) => (label ? [{ icon, label }] : []));
+
+export const buildTopPills = (card: ProfileCard, heightUnit: 'm' | 'ft' = 'm'): ProfileDetailItem[] =>
+  present([
+    ['school-outline', card.sameCampus && 'Same campus'],
+    ['person-circle-outline', card.gender],
+    ['search-outline', card.intent],
+    ['resize-outline', card.heightCm ? formatHeightFromCm(card.heightCm, heightUnit) : undefined],
+  ]);
+
+export const buildDetailRows = (card: ProfileCard): ProfileDetailItem[] =>
+  present([
+    ['diamond-outline', card.intent],
+    ['book-outline', card.religion],
+    ['school-outline', card.university],
+    ['people-outline', card.relationshipType],
+    ['globe-outline', card.ethnicity?.join(', ')],
+    ['happy-outline', card.children],
+    ['home-outline', card.familyPlans],
+    ['wine-outline', card.drinking],
+  ]);

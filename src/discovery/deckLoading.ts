@@ -1,0 +1,234 @@
+import { type FeedPage, fetchFeed } from '../services/matchingApi';
+import {
+  feedProfileToLocalFeedCard,
+  feedProfileToProfileCard,
+  hasProfileCardDisplayPhoto,
+  localFeedCardToProfileCard,
+} from './buildProfileCard';
+import {
+  changeCards,
+  changeUndo,
+  type Deck,
+  getCachedMatchedUserIds,
+  getHiddenUserIds,
+  isPaused,
+  quietly,
+  shownCards,
+  whileSameMember,
+  withoutCard,
+} from './deckState';
+import { DISCOVERY_PHOTO_DRAIN_MESSAGE, resolveDiscoveryEmptyDeckRefill } from './emptyDeckRefill';
+import {
+  buildDiscoveryFeedExcludeIds,
+  getSessionHiddenDiscoveryCardIds,
+  isDiscoveryCardHiddenForSession,
+} from './feedExclusion';
+import {
+  clearFeedCardCache,
+  getBlockedUserIds,
+  getDiscoveryCriteriaCacheKey,
+  getSwipedUserIds,
+  loadFeedCards,
+  pruneOldCards,
+  removeFeedCards,
+  saveFeedCards,
+  setDiscoveryCriteriaCacheKey,
+  unmarkSwiped,
+} from './feedStore';
+import type { ProfileCard } from './profileCard';
+
+const CACHE_MAX_AGE_MS = 6 * 60 * 60 * 1000;
+const PAGE_SIZE = 30;
+/** With fewer cards ahead, the next page is fetched. */
+const LOAD_AHEAD_MIN_CARDS = 5;
+
+export const NO_MORE_PROFILES = 'No more profiles nearby. Try widening your distance.';
+export const WIDENED_NO_PROFILES =
+  "We widened your filters but still couldn't find new profiles. Check back later or adjust your filters.";
+const REFRESH_FAILED = "Couldn't refresh profiles right now. Pull to retry.";
+const LOAD_FAILED = "Couldn't load profiles. Pull to retry.";
+
+const isFresh = (fetchedAt: string): boolean => Date.now() - Date.parse(fetchedAt) <= CACHE_MAX_AGE_MS;
+
+/** The deck that the phone kept, for the first frame. Cards of another search are dropped. */
+export function loadInitialDiscoveryCache(criteriaKey: string): { cards: ProfileCard[]; swipedIds: number[] } {
+  const stored = quietly(() => {
+    if ((getDiscoveryCriteriaCacheKey() ?? '') !== criteriaKey) {
+      clearFeedCardCache();
+      setDiscoveryCriteriaCacheKey(criteriaKey);
+      return { cards: [], swipedIds: getSwipedUserIds() };
+    }
+    const hidden = new Set(getHiddenUserIds());
+    removeFeedCards([...hidden]);
+    const cards = loadFeedCards()
+      .filter(({ user_id, fetched_at }) => isFresh(fetched_at) && !isDiscoveryCardHiddenForSession(user_id))
+      .map(localFeedCardToProfileCard)
+      .filter((card) => card !== null)
+      .filter((card) => !hidden.has(card.id) && hasProfileCardDisplayPhoto(card));
+    return { cards, swipedIds: getSwipedUserIds() };
+  });
+  return stored ?? { cards: [], swipedIds: [] };
+}
+
+/** Asks for one page. With `reset`, it takes the deck's place, even while another page is on its way. */
+export async function loadFeed(deck: Deck, { reset = false } = {}): Promise<void> {
+  const { state, memory } = deck;
+  if (!reset && (state.getState().isLoading || memory.isEndReached)) return;
+  memory.generation += 1;
+  const own = memory.generation;
+  const isSame = whileSameMember();
+  const isCurrent = () => own === memory.generation && isSame();
+  state.setState({ isLoading: true, message: null });
+  if (reset) {
+    memory.hasNextPage = false;
+    memory.isEndReached = false;
+    state.setState({ relaxation: null });
+    const swiped = quietly(getSwipedUserIds);
+    if (swiped) memory.swiped = new Set(swiped);
+  }
+  const swipedBefore = new Set(memory.swiped);
+  const { criteriaKey } = memory;
+  const excluded = buildDiscoveryFeedExcludeIds({
+    held: reset ? [] : state.getState().cards.map(({ id }) => id),
+    inFlight: memory.inFlight.keys(),
+    sessionHidden: getSessionHiddenDiscoveryCardIds(),
+    blocked: quietly(getBlockedUserIds),
+    matched: getCachedMatchedUserIds(),
+    swiped: memory.swiped,
+  });
+  try {
+    const { maxDistance } = state.getState();
+    const page = await fetchFeed(maxDistance, null, PAGE_SIZE, excluded, memory.filters, { excludeMode: 'held' });
+    if (isCurrent()) takePage(deck, page, { reset, criteriaKey, swipedBefore });
+  } catch {
+    if (!isCurrent()) return;
+    const hadPeople = state.getState().hasLoaded || state.getState().cards.length > 0;
+    state.setState(hadPeople ? { message: REFRESH_FAILED } : { message: LOAD_FAILED, cards: [] });
+  } finally {
+    if (own === memory.generation) {
+      state.setState({ isLoading: false });
+      // The member may have swiped the last card while this page was on its way.
+      if (memory.hasActed) keepDeckFilled(deck);
+    }
+  }
+}
+
+interface PageRequest {
+  reset: boolean;
+  criteriaKey: string;
+  swipedBefore: ReadonlySet<number>;
+}
+
+function takePage(deck: Deck, page: FeedPage, { reset, criteriaKey, swipedBefore }: PageRequest): void {
+  const { state, memory } = deck;
+  memory.hasNextPage = Boolean(page.cursor);
+  const swipedSince = [...memory.swiped].filter((id) => !swipedBefore.has(id));
+  memory.hasActed = swipedSince.length > 0;
+  memory.hasPhotoFailed = false;
+  const relaxation = page.relaxation?.applied ? page.relaxation : null;
+  const kept = page.profiles
+    .map((profile) => ({ profile, card: feedProfileToProfileCard(profile) }))
+    .filter(({ card }) => hasProfileCardDisplayPhoto(card));
+  memory.isEndReached = kept.length === 0 && !page.has_more;
+
+  // As things stand now: the member went on swiping while the page was on its way.
+  const dropped = new Set([
+    ...getHiddenUserIds(),
+    ...memory.inFlight.keys(),
+    ...getSessionHiddenDiscoveryCardIds(),
+    ...swipedSince,
+  ]);
+  const fresh = kept.filter(({ card }) => !dropped.has(card.id));
+  quietly(() => {
+    if (reset && memory.clearsOnReset) clearFeedCardCache();
+    setDiscoveryCriteriaCacheKey(criteriaKey);
+    saveFeedCards(fresh.map(({ profile }) => feedProfileToLocalFeedCard(profile)));
+    pruneOldCards();
+  });
+  // Whom the service offers again is no longer a closed matter.
+  for (const { card } of fresh) {
+    if (memory.swiped.delete(card.id)) quietly(() => unmarkSwiped(card.id));
+  }
+
+  const cards = fresh.map(({ card }) => card);
+  if (reset) {
+    memory.clearsOnReset = false;
+    changeUndo(deck, () => []);
+  }
+  state.setState((before) => {
+    const held = new Set(reset ? [] : before.cards.map(({ id }) => id));
+    return {
+      hasLoaded: true,
+      relaxation: reset ? relaxation : (relaxation ?? before.relaxation),
+      message: memory.isEndReached ? (relaxation ? WIDENED_NO_PROFILES : NO_MORE_PROFILES) : before.message,
+      cards: reset ? cards : [...before.cards, ...cards.filter(({ id }) => !held.has(id))],
+    };
+  });
+}
+
+/** Called whenever the deck has lost a card, and when it may be looked at again. */
+export function keepDeckFilled(deck: Deck): void {
+  const { state, memory } = deck;
+  const now = state.getState();
+  if (!memory.isFocused || !now.canInteract || isPaused(now) || now.isLoading || memory.isEndReached) return;
+  const ahead = shownCards(now).length;
+  if (ahead > 0 || now.cards.length > 0) {
+    if (memory.hasActed && ahead > 0 && ahead < LOAD_AHEAD_MIN_CARDS) void loadFeed(deck);
+    return;
+  }
+  // A deck from the phone's memory has run out before the service was ever asked.
+  if (!now.hasLoaded) {
+    if (now.message === null) void loadFeed(deck);
+    return;
+  }
+  const decision = resolveDiscoveryEmptyDeckRefill({
+    viewerActedSinceLoad: memory.hasActed,
+    photoFailureSinceLoad: memory.hasPhotoFailed,
+    hasNextPage: memory.hasNextPage,
+    photoDrainPagesSinceViewerAction: memory.photoDrainPages,
+  });
+  if (decision === 'hold_for_viewer') {
+    state.setState({ message: DISCOVERY_PHOTO_DRAIN_MESSAGE });
+    return;
+  }
+  if (decision === 'photo_drain_next_page') memory.photoDrainPages += 1;
+  void loadFeed(deck);
+}
+
+export const hasFewCardsAhead = (deck: Deck): boolean =>
+  shownCards(deck.state.getState()).length < LOAD_AHEAD_MIN_CARDS;
+
+/** A photo that can't be shown leaves its card; without any, the card leaves the deck. */
+export function dropFailedPhoto(deck: Deck, userId: number, url: string): void {
+  deck.memory.hasPhotoFailed = true;
+  quietly(() => removeFeedCards([userId]));
+  changeCards(deck, (cards) =>
+    cards.map((card) => {
+      const index = card.id === userId ? card.photos.indexOf(url) : -1;
+      if (index < 0) return card;
+      const others = (_: unknown, position: number) => position !== index;
+      return { ...card, photos: card.photos.filter(others), photoAssets: card.photoAssets.filter(others) };
+    }),
+  );
+  const isFaceless = deck.state.getState().cards.some(({ id, photos }) => id === userId && photos.length === 0);
+  if (!isFaceless) return;
+  withoutCard(deck, userId);
+  keepDeckFilled(deck);
+}
+
+/** The member looks for other people: what is held, stored or on its way belongs to the old search. */
+export function changeCriteria(deck: Deck, criteriaKey: string): void {
+  const { state, memory } = deck;
+  if (criteriaKey === memory.criteriaKey) return;
+  Object.assign(memory, {
+    criteriaKey,
+    clearsOnReset: true,
+    hasNextPage: false,
+    isEndReached: false,
+    generation: memory.generation + 1,
+  });
+  memory.failedSwipes.clear();
+  clearFeedCardCache();
+  state.setState({ cards: [], hasLoaded: false, isLoading: false, message: null, relaxation: null });
+  if (memory.isFocused && !isPaused(state.getState())) void loadFeed(deck, { reset: true });
+}

@@ -1,0 +1,120 @@
+import { type MatchmakingEvent, onMatchmakingEvent } from '../app/matchmakingBus';
+import { retryQueuedProfilePhotos } from '../media/photoQueue';
+import { getPrivacyStatus, type PrivacyStatus } from '../services/privacyApi';
+import { syncBlockedRelationshipCache } from '../services/safetyApi';
+import {
+  getProfileStatusBundle,
+  isProfileStatusBundleStale,
+  type ProfileStatusBundle,
+  subscribeProfileStatusBundle,
+} from '../services/statusBundle';
+import { hasFewCardsAhead, keepDeckFilled, loadFeed } from './deckLoading';
+import { changeCards, changeUndo, type Deck, getHiddenUserIds, isPaused, quietly, withoutCard } from './deckState';
+import { clearDeck } from './deckSwipes';
+import { removeFeedCards } from './feedStore';
+import { resolveReadinessRefreshAction, shouldForceStatusBundleRefreshOnFocus } from './readinessRules';
+
+/** What counts while the service can't be asked. */
+const OPEN_PRIVACY: PrivacyStatus = { paused_until: null, show_last_active: true, show_location: true };
+
+const allowsInteraction = (bundle: ProfileStatusBundle): boolean => bundle.profile?.can_interact ?? true;
+
+/** People whom the member matched or blocked on another screen. */
+function dropMatchedAndBlockedCards(deck: Deck): void {
+  const hidden = new Set(getHiddenUserIds());
+  if (hidden.size === 0) return;
+  quietly(() => removeFeedCards([...hidden]));
+  changeUndo(deck, (entries) => entries.filter(({ card }) => !hidden.has(card.id)));
+  if (!deck.state.getState().cards.some(({ id }) => hidden.has(id))) return;
+  changeCards(deck, (cards) => cards.filter(({ id }) => !hidden.has(id)));
+}
+
+/** Asks how the account stands and fills the deck. Gives the function that ends it with the member's stay. */
+export function checkReadiness(deck: Deck): () => void {
+  let isWanted = true;
+  void check(deck, () => isWanted);
+  return () => {
+    isWanted = false;
+  };
+}
+
+async function check(deck: Deck, isWanted: () => boolean): Promise<void> {
+  const { state, memory } = deck;
+  const before = state.getState();
+  dropMatchedAndBlockedCards(deck);
+  // Somebody who may look at people is not kept waiting for the answers below.
+  const isEarly = before.cards.length === 0 && before.canInteract && !before.isChecked && !isPaused(before);
+  if (isEarly) void loadFeed(deck);
+
+  const isFresh = shouldForceStatusBundleRefreshOnFocus({
+    canInteract: before.canInteract,
+    isStale: isProfileStatusBundleStale(),
+  });
+  const [privacy, , bundle] = await Promise.allSettled([
+    getPrivacyStatus(),
+    syncBlockedRelationshipCache(),
+    getProfileStatusBundle(isFresh),
+  ]);
+  if (bundle.status === 'fulfilled') takeReadiness(deck, allowsInteraction(bundle.value));
+  if (!isWanted()) return;
+  dropMatchedAndBlockedCards(deck);
+  state.setState({
+    privacy: privacy.status === 'fulfilled' ? privacy.value : (before.privacy ?? OPEN_PRIVACY),
+    isChecked: true,
+  });
+  const now = state.getState();
+  if (isPaused(now) || !now.canInteract) return;
+  const reset = memory.clearsOnReset || isPaused(before);
+  if (reset) void loadFeed(deck, { reset });
+  else if (!isEarly && hasFewCardsAhead(deck)) void loadFeed(deck);
+}
+
+/** The service's word on whether this profile may like and pass. */
+function takeReadiness(deck: Deck, canInteract: boolean): void {
+  const before = deck.state.getState();
+  if (before.canInteract === canInteract) return;
+  deck.state.setState({ canInteract });
+  if (!canInteract) clearDeck(deck);
+  else if (deck.memory.isFocused && !isPaused(before)) void loadFeed(deck, { reset: true });
+}
+
+/** The member pulls the screen down. */
+export async function refreshReadiness(deck: Deck): Promise<void> {
+  const { state, memory } = deck;
+  const { canInteract } = state.getState();
+  const mayLoad = () => memory.isFocused && !isPaused(state.getState());
+  state.setState({ isRefreshing: true });
+  try {
+    await retryQueuedProfilePhotos();
+    if (resolveReadinessRefreshAction({ canInteract: state.getState().canInteract }) === 'force_status_bundle') {
+      takeReadiness(deck, allowsInteraction(await getProfileStatusBundle(true)));
+    } else if (mayLoad()) {
+      await loadFeed(deck, { reset: true });
+    }
+  } catch {
+    if (canInteract && mayLoad()) await loadFeed(deck, { reset: true });
+  }
+  state.setState({ isRefreshing: false });
+}
+
+/** A swipe made anywhere in the app. */
+function takeEvent(deck: Deck, { type, userId }: MatchmakingEvent): void {
+  if ((type !== 'swipe_submitted' && type !== 'match_created') || userId === undefined) return;
+  if (deck.memory.undo.some(({ undoRequested, card }) => undoRequested && card.id === userId)) return;
+  deck.memory.swiped.add(userId);
+  quietly(() => removeFeedCards([userId]));
+  if (!deck.state.getState().cards.some(({ id }) => id === userId)) return;
+  withoutCard(deck, userId);
+  keepDeckFilled(deck);
+}
+
+/** For as long as the screen is there. */
+export function followNews(deck: Deck): () => void {
+  const stops = [
+    subscribeProfileStatusBundle((bundle) => takeReadiness(deck, allowsInteraction(bundle))),
+    onMatchmakingEvent((event) => takeEvent(deck, event)),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}

@@ -1,0 +1,114 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { loadMatches } from '../matches/matchesStore';
+import { getCurrentAuthSessionScope, isAuthSessionScopeCurrent } from '../services/authScope';
+import type { FeedCriteria } from '../services/matchingApi';
+import type { PrivacyStatus } from '../services/privacyApi';
+import { getBlockedUserIds } from './feedStore';
+import type { ProfileCard } from './profileCard';
+
+/** The service found too few people and looked further than it was asked to. */
+export interface FeedRelaxation {
+  relaxed_fields: readonly string[];
+  reason: string | null;
+}
+
+/** What the For You screen is drawn from. */
+export interface DeckState {
+  cards: readonly ProfileCard[];
+  /** Kilometres; 0 for no limit. */
+  maxDistance: number;
+  relaxation: FeedRelaxation | null;
+  /** A page has come since the search last changed. */
+  hasLoaded: boolean;
+  isLoading: boolean;
+  isRefreshing: boolean;
+  /** Why there is nobody to show. */
+  message: string | null;
+  canInteract: boolean;
+  privacy: PrivacyStatus | null;
+  /** The service has been asked, on this screen, how the account stands. */
+  isChecked: boolean;
+  canRewind: boolean;
+}
+
+export interface SwipeUndoEntry {
+  card: ProfileCard;
+  action: 'like' | 'pass';
+  /** Known once the service has answered. */
+  swipeId: number | null;
+  undoRequested: boolean;
+  locallyRestored: boolean;
+}
+
+/** What the deck remembers beside what it shows. */
+export interface DeckMemory {
+  filters: FeedCriteria;
+  criteriaKey: string;
+  isFocused: boolean;
+  swiped: Set<number>;
+  /** People about whom a request runs, with the number of such requests. */
+  inFlight: Map<number, number>;
+  failedSwipes: Map<number, number>;
+  /** Newest last. */
+  undo: SwipeUndoEntry[];
+  hasNextPage: boolean;
+  isEndReached: boolean;
+  hasActed: boolean;
+  hasPhotoFailed: boolean;
+  photoDrainPages: number;
+  /** Raised by each page request and by each change of the search: an older answer no longer counts. */
+  generation: number;
+  /** The stored cards belong to an older search. */
+  clearsOnReset: boolean;
+}
+
+export interface Deck {
+  state: StoreApi<DeckState>;
+  memory: DeckMemory;
+}
+
+export const createDeck = (state: DeckState, memory: DeckMemory): Deck => ({ state: createStore(() => state), memory });
+
+/** Those within the member's distance, unless the service says that it looked further. */
+export function shownCards({ cards, maxDistance, relaxation }: DeckState): readonly ProfileCard[] {
+  if (maxDistance <= 0 || relaxation?.relaxed_fields.includes('distance')) return cards;
+  return cards.filter(({ distance }) => distance < 0 || distance <= maxDistance);
+}
+
+export const isPaused = ({ privacy }: Pick<DeckState, 'privacy'>): boolean =>
+  Boolean(privacy?.paused_until && Date.parse(privacy.paused_until) > Date.now());
+
+/** For stores whose failure changes nothing that the member sees: the deck then works from memory alone. */
+export function quietly<Result>(work: () => Result): Result | undefined {
+  try {
+    return work();
+  } catch {
+    return undefined;
+  }
+}
+
+export const getCachedMatchedUserIds = (): number[] => [
+  ...new Set(quietly(() => loadMatches().map(({ user_id }) => user_id)) ?? []),
+];
+
+export const getHiddenUserIds = (): number[] => [
+  ...new Set([...getCachedMatchedUserIds(), ...(quietly(getBlockedUserIds) ?? [])]),
+];
+
+/** Taken when work begins: its result counts only for the member who asked. */
+export function whileSameMember(): () => boolean {
+  const scope = getCurrentAuthSessionScope();
+  return () => scope === null || isAuthSessionScopeCurrent(scope);
+}
+
+export function changeCards(deck: Deck, change: (cards: readonly ProfileCard[]) => readonly ProfileCard[]): void {
+  deck.state.setState(({ cards }) => ({ cards: change(cards) }));
+}
+
+export const withoutCard = (deck: Deck, userId: number): void =>
+  changeCards(deck, (cards) => cards.filter(({ id }) => id !== userId));
+
+export function changeUndo(deck: Deck, change: (entries: SwipeUndoEntry[]) => SwipeUndoEntry[]): void {
+  deck.memory.undo = change(deck.memory.undo);
+  deck.state.setState({ canRewind: deck.memory.undo.some(({ undoRequested }) => !undoRequested) });
+}

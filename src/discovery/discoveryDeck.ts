@@ -1,0 +1,47 @@
+import type { FeedCriteria } from '../services/matchingApi';
+import { getPrivacyStatusSnapshot } from '../services/privacyApi';
+import { getProfileStatusBundleSnapshot } from '../services/statusBundle';
+import { loadInitialDiscoveryCache } from './deckLoading';
+import { createDeck, type Deck } from './deckState';
+
+export interface DeckSearch {
+  criteriaKey: string;
+  maxDistance: number;
+  filters: FeedCriteria;
+}
+
+/** A deck for one screen, filled from what the phone kept. */
+export function openDiscoveryDeck({ criteriaKey, maxDistance, filters }: DeckSearch): Deck {
+  const { cards, swipedIds } = loadInitialDiscoveryCache(criteriaKey);
+  return createDeck(
+    {
+      cards,
+      maxDistance,
+      relaxation: null,
+      hasLoaded: false,
+      isLoading: false,
+      isRefreshing: false,
+      message: null,
+      canInteract: getProfileStatusBundleSnapshot()?.profile?.can_interact ?? true,
+      privacy: getPrivacyStatusSnapshot(),
+      isChecked: false,
+      canRewind: false,
+    },
+    {
+      filters,
+      criteriaKey,
+      isFocused: false,
+      swiped: new Set(swipedIds),
+      inFlight: new Map(),
+      failedSwipes: new Map(),
+      undo: [],
+      hasNextPage: false,
+      isEndReached: false,
+      hasActed: false,
+      hasPhotoFailed: false,
+      photoDrainPages: 0,
+      generation: 0,
+      clearsOnReset: false,
+    },
+  );
+}

@@ -1,0 +1,103 @@
+import { useEffect, useState } from 'react';
+import { subscribeToAppLifecycle } from '../app/lifecycleBus';
+import { showAlert } from '../device/alert';
+import { openAppSettings } from '../device/links';
+import { getCurrentPosition, getLocationPermission, requestLocationPermission } from '../device/location';
+import type { Permission } from '../device/permission';
+import { updateCurrentLocation } from '../services/accountApi';
+import { getErrorMessage } from '../services/errorText';
+import type { UserProfile } from '../services/profileRecords';
+import { getDisplayLocation } from '../services/structuredLocation';
+
+type PermissionState = 'checking' | 'granted' | 'denied' | 'prompt' | 'unavailable';
+
+export type SaveProfile = (changes: Partial<UserProfile>, options?: { syncToAppState?: boolean }) => Promise<unknown>;
+
+const toState = ({ status }: Permission): PermissionState => (status === 'undetermined' ? 'prompt' : status);
+
+const UPDATE_FAILED = "We couldn't refresh your location right now. Please try again.";
+
+export interface LocationBannerContent {
+  title: string;
+  text: string;
+  button: string;
+  busy: boolean;
+  onPress: () => void;
+  onDismiss: () => void;
+}
+
+function wordsFor(profile: UserProfile | null, permission: PermissionState) {
+  if (profile?.locationPermission === 'manual') {
+    const place = getDisplayLocation(profile.location) ?? 'your area';
+    return {
+      title: 'Improve your location',
+      text: `You chose ${place} manually. Allow approximate location to refresh nearby recommendations when you move.`,
+    };
+  }
+  return permission === 'denied'
+    ? {
+        title: 'Update your location',
+        text: 'Livoza can refresh your approximate area when you want more local recommendations. Your city can still stay hidden from other users in Settings.',
+      }
+    : {
+        title: 'Share location for better matches',
+        text: 'Allow approximate location so Livoza can refresh nearby recommendations. Your city can still stay hidden from other users in Settings.',
+      };
+}
+
+/** What to say to a member whose place the app doesn't know, or knows only by hand; null when there is no need. */
+export function useLocationBanner(
+  profile: UserProfile | null,
+  isFocused: boolean,
+  onSaveProfile: SaveProfile,
+): LocationBannerContent | null {
+  const [permission, setPermission] = useState<PermissionState>('checking');
+  const [dismissed, setDismissed] = useState(false);
+  const [busy, setBusy] = useState(false);
+
+  useEffect(() => {
+    if (!isFocused) return;
+    const read = () => {
+      getLocationPermission().then(
+        (answer) => setPermission(toState(answer)),
+        () => setPermission('unavailable'),
+      );
+    };
+    read();
+    return subscribeToAppLifecycle({ onForeground: read });
+  }, [isFocused]);
+
+  const isNeeded = profile?.locationPermission === 'manual' || !getDisplayLocation(profile?.location);
+  if (dismissed || !isNeeded || (permission !== 'prompt' && permission !== 'denied')) return null;
+
+  const update = async () => {
+    if (permission === 'denied') return openAppSettings();
+    const answer = await requestLocationPermission();
+    setPermission(toState(answer));
+    if (answer.status !== 'granted') return;
+    const { latitude, longitude } = await getCurrentPosition();
+    const location = await updateCurrentLocation(latitude, longitude);
+    // Undefined: the service didn't hear of it.
+    if (location === undefined) throw new Error(UPDATE_FAILED);
+    await onSaveProfile(
+      { location: location ?? profile?.location ?? null, locationPermission: 'granted' },
+      { syncToAppState: true },
+    );
+    setDismissed(true);
+  };
+  const onPress = async () => {
+    setBusy(true);
+    await update().catch((error: unknown) =>
+      showAlert({ title: 'Location update failed', message: getErrorMessage(error) || UPDATE_FAILED }),
+    );
+    setBusy(false);
+  };
+  const prompt = busy ? 'Requesting…' : 'Allow location';
+  return {
+    ...wordsFor(profile, permission),
+    button: permission === 'denied' ? 'Open settings' : prompt,
+    busy,
+    onPress: () => void onPress(),
+    onDismiss: () => setDismissed(true),
+  };
+}

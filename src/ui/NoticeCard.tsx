@@ -1,0 +1,40 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Button, type ButtonProps } from './Button';
+import { Text } from './Text';
+import { useAppTheme } from './ThemeProvider';
+import { radius, space, type } from './tokens';
+
+export interface NoticeCardProps {
+  title: string;
+  text: string;
+  children?: ReactNode;
+  action: Omit<ButtonProps, 'compact' | 'style'>;
+  /** Sends the notice away without a word. */
+  dismiss?: Pick<ButtonProps, 'label' | 'onPress'>;
+}
+
+/** Something that the app would like to say above a screen's content. */
+export function NoticeCard({ title, text, children, action, dismiss }: NoticeCardProps) {
+  const { colors } = useAppTheme();
+  return (
+    <View style={[styles.card, { backgroundColor: colors.surface, borderColor: colors.border }]}>
+      <Text role="heading" style={[type.subheading, { color: colors.text }]}>
+        {title}
+      </Text>
+      <Text style={[styles.text, { color: colors.textSoft }]}>{text}</Text>
+      {children}
+      <View style={styles.actions}>
+        <Button compact style={styles.action} {...action} />
+        {dismiss && <Button compact variant="ghost" {...dismiss} />}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: space.sm, padding: space.lg, borderWidth: 1, borderRadius: radius.card },
+  text: { ...type.label, lineHeight: 19 },
+  actions: { flexDirection: 'row', gap: space.sm, marginTop: space.xs },
+  action: { flexGrow: 1 },
+});
