@@ -42,7 +42,13 @@ export function DeckCardProfile({
     <ScrollView
       showsVerticalScrollIndicator={false}
       refreshControl={
-        isTop ? <RefreshControl refreshing={isRefreshing} onRefresh={onRefresh} tintColor={colors.accent} /> : undefined
+        // Always there: a list that gains one is built anew, and its photos would flash.
+        <RefreshControl
+          enabled={isTop}
+          refreshing={isTop && isRefreshing}
+          onRefresh={onRefresh}
+          tintColor={colors.accent}
+        />
       }
       {...(isTop && scrollProps)}
       style={{ backgroundColor: colors.background }}

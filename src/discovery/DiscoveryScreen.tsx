@@ -41,7 +41,8 @@ export interface DiscoveryScreenProps {
 }
 
 const CLEARANCE_MARGIN = 12;
-const MOST_CLEARANCE = 220;
+/** Of the photo's height. Lifted any further, the name would lie on the face; then it waits below to be scrolled to. */
+const MOST_CLEARANCE = 0.35;
 
 /** The For You tab: people, one at a time. */
 export function DiscoveryScreen({
@@ -87,13 +88,10 @@ export function DiscoveryScreen({
     return checkReadiness(deck);
   }, [deck, isFocused]);
 
-  const heroBottomClearance =
-    frameTop === null || barTop === null
-      ? 0
-      : Math.min(
-          MOST_CLEARANCE,
-          Math.max(0, Math.round(frameTop + 2 + profilePhotoFrameHeight(width) - barTop + CLEARANCE_MARGIN)),
-        );
+  const heroHeight = profilePhotoFrameHeight(width);
+  const covered =
+    frameTop === null || barTop === null ? 0 : Math.round(frameTop + 2 + heroHeight - barTop + CLEARANCE_MARGIN);
+  const heroBottomClearance = covered > heroHeight * MOST_CLEARANCE ? 0 : Math.max(0, covered);
   const openChat = ({ matchId, ...person }: ChatToOpen) => {
     // A match without its number is found in the list.
     if (matchId === null) navigation.navigate('Home', { screen: 'Matches' });

@@ -124,6 +124,8 @@ function Photo({
         suppressTerminalMissingUrl={suppressTerminalMissingUrl}
         accessible
         accessibilityLabel="Profile photo"
+        // A browser would carry the picture away instead of the card.
+        draggable={false}
         cachePolicy="memory-disk"
         contentFit={whole ? 'contain' : 'cover'}
         contentPosition={whole ? 'center' : cropPosition(focus)}
