@@ -98,3 +98,20 @@ test('an alert asks, answers once, and ignores a tap outside unless told otherwi
     expect(await answer).toBe('leave');
     expect(await page.getByRole('alertdialog').count()).toBe(0);
   }));
+
+test('the app’s timers rest while it is in the background, and those that fell due fire at the return', () =>
+  onPhone('empty', async ({ page, emit }) => {
+    await emit('appState', 'background');
+    await page.evaluate(`{
+      globalThis.fired = [];
+      setTimeout(() => fired.push('due'), 50);
+      const cancelled = setTimeout(() => fired.push('cancelled'), 50);
+      document.addEventListener('cancel', () => clearTimeout(cancelled));
+    }`);
+    await page.waitForTimeout(500);
+    await page.evaluate("document.dispatchEvent(new Event('cancel'))");
+    expect(await page.evaluate('fired')).toEqual([]);
+    await emit('appState', 'active');
+    await page.waitForFunction('fired.length > 0');
+    expect(await page.evaluate('fired')).toEqual(['due']);
+  }));

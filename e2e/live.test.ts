@@ -75,4 +75,7 @@ test('a tapped push opens its screen once, wherever it finds the app, and waits 
     await heading(page, 'Face Verification').waitFor();
     await lastReport;
     expect(reported.map(Number)).toEqual([1, 2, 3, 4]);
+    // Every fresh start of the app's code is given it anew.
+    await restart();
+    await page.getByRole('tab', { name: 'For You', selected: true }).waitFor();
   }));

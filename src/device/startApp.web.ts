@@ -1,9 +1,11 @@
 import { registerRootComponent } from 'expo';
 import type { ComponentType } from 'react';
 import { loadBrowserFiles } from './files';
+import { pauseTimersInBackground } from './pausedTimers';
 import { loadBrowserDatabases } from './sqlite';
 
 /** The phone reads files and databases synchronously; the browser can't, so both are read in before the app. */
 export function startApp(load: () => ComponentType): void {
+  pauseTimersInBackground();
   void Promise.all([loadBrowserFiles(), loadBrowserDatabases()]).then(() => registerRootComponent(load()));
 }

@@ -185,10 +185,17 @@ export const logToPhone = (entry: string): void => {
 
 export const getPermission = async (name: AskedPermission): Promise<Permission> => steering.permissions[name];
 
+let startSystemTimer = (work: () => void, ms: number): unknown => setTimeout(work, ms);
+
+/** The system's own time goes on while the app rests. */
+export const runSystemTimersWith = (start: typeof startSystemTimer): void => {
+  startSystemTimer = start;
+};
+
 /** Until the member has answered a question of the system. */
 export const untilAnswered = (): Promise<void> =>
   new Promise((resolve) => {
-    if (steering.answerAfterMs > 0) setTimeout(resolve, steering.answerAfterMs);
+    if (steering.answerAfterMs > 0) startSystemTimer(resolve, steering.answerAfterMs);
     else resolve();
   });
 

@@ -8,25 +8,27 @@ import {
   subscribeToReceivedPushes,
 } from '../../device/push';
 import type { ReceivedPush } from '../../device/pushTypes';
+import { sessionAccountKey } from '../../services/authScope';
 import { traceFreshness } from '../../services/freshnessTrace';
 import { isJsonRecord, type JsonRecord } from '../../services/session';
+import { getSessionRaw } from '../../services/sessionStore';
 import { isMember, selectGate } from '../account/gates';
 import { emitMatchmakingEvent } from '../matchmakingBus';
 import { isMainStackMounted, openRoute, type RouteToOpen, subscribeToRouteChanges } from '../navigation/navigationRef';
 import { showPhotoRemoval } from '../ownProfile/photoRemovalNotice';
 import { toNonEmptyString } from '../ownProfile/profileRules';
-import { getShell } from '../shellState';
+import { getShell, shellAccountKey } from '../shellState';
 import { claimOpenedNotification } from './claimedNotifications';
 import type { LaunchKind } from './notificationOpenRules';
 import { reportNotificationOpen } from './notificationOpens';
 import { buildNotificationNavigationTarget, buildNotificationRefreshEvent } from './notificationRouting';
 
-/** Waits until the member can see it. A newer one takes its place. */
-let pendingTarget: RouteToOpen | null = null;
+/** Waits until the member can see it. A newer one takes its place. `tappedBy` is empty while nobody was signed in. */
+let pendingTarget: (RouteToOpen & { tappedBy: string }) | null = null;
 
-/** At sign-out: what one member tapped must not open for the next. */
+/** What one member tapped must not open for the next. What was tapped before a sign-in opens after it. */
 export function forgetOpenedNotifications(): void {
-  pendingTarget = null;
+  if (pendingTarget?.tappedBy) pendingTarget = null;
 }
 
 /** The member is in the app: its notifications have done their work. */
@@ -39,7 +41,9 @@ export function dismissNotifications(): void {
 export async function handleNotificationData(data: JsonRecord): Promise<void> {
   if (!isMember(getShell())) return;
   if (toNonEmptyString(data.type) === 'photo_rejected') {
-    return showPhotoRemoval(data, () => openWhenPossible({ routeName: 'Home', params: { screen: 'Profile' } }));
+    return showPhotoRemoval(data, () =>
+      openWhenPossible({ routeName: 'Home', params: { screen: 'Profile' } }, shellAccountKey()),
+    );
   }
   const event = buildNotificationRefreshEvent(data);
   if (event) emitMatchmakingEvent(event);
@@ -55,11 +59,14 @@ async function handleNotificationResponse({ identifier, data }: ReceivedPush, la
   void handleNotificationData({ ...data, title: undefined, body: undefined });
   const target = buildNotificationNavigationTarget(data, identifier || String(Date.now()));
   if (target?.kind === 'url') openUrl(target.url).catch(() => {});
-  else if (target) openWhenPossible(target);
+  else if (target) openWhenPossible(target, shellAccountKey() || (await storedAccountKey()));
 }
 
-function openWhenPossible(target: RouteToOpen): void {
-  pendingTarget = target;
+/** The shell learns of the session only during the start. */
+const storedAccountKey = (): Promise<string> => getSessionRaw().then(sessionAccountKey, () => '');
+
+function openWhenPossible({ routeName, params }: RouteToOpen, tappedBy: string): void {
+  pendingTarget = { routeName, params, tappedBy };
   flushPendingNotificationTarget();
 }
 
