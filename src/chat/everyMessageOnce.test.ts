@@ -235,6 +235,7 @@ test('of everything that is written nothing is lost, doubled or out of order', a
         disk.hasRefused = false;
       }
       life.isOver = true;
+      // This also sets the clock back to where it began, as on a phone that forgets the time.
       jest.clearAllTimers();
       await begin();
     }

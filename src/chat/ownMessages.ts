@@ -15,12 +15,9 @@ export type OwnMessageDraft = Pick<DisplayMessage, 'body'> &
 
 const READ_AGAIN_MS = 2000;
 
-let localIds = 0;
-
-const newLocalId = (): number => {
-  localIds += 1;
-  return -(Date.now() * 1000 + localIds);
-};
+/** Lower than any other, so that no message takes an unsent one's place, even when the phone's clock went back. */
+const newLocalId = (shown: readonly DisplayMessage[]): number =>
+  shown.reduce((lowest, { id }) => Math.min(lowest, id - 1), -Date.now() * 1000);
 
 const newClientId = (matchId: number): string =>
   `local-${matchId}-${Date.now()}-${Math.random().toString(36).slice(2, 10)}`;
@@ -46,7 +43,7 @@ export async function queueOwnMessage(
     media_height: null,
     message_type: 'text',
     ...draft,
-    id: newLocalId(),
+    id: newLocalId(shown),
     client_id: newClientId(matchId),
     sender: 'me' as const,
     delivered_at: null,
