@@ -65,6 +65,24 @@ test('a busy button takes no second press, and a pressed one gives way unless th
   await onShelf('Buttons', async (page) => expect(await pressedWidth(page)).toBe(350), { reducedMotion: 'reduce' });
 });
 
+test('a sheet closes by its button, beside it and by the phone’s back button', () =>
+  onShelf('Sheets', async (page) => {
+    const title = page.getByRole('heading', { name: 'More', exact: true });
+    const close = page.getByRole('button', { name: 'Close' });
+    for (const leave of [
+      () => close.last().click(),
+      () => close.first().click({ position: { x: 100, y: 100 } }),
+      () => page.keyboard.press('Escape'),
+    ]) {
+      await page.getByRole('button', { name: 'Short' }).click();
+      await title.waitFor();
+      // It has arrived when the focus is on it.
+      await page.waitForFunction(() => document.activeElement?.closest('[role="dialog"]'));
+      await leave();
+      await title.waitFor({ state: 'detached' });
+    }
+  }));
+
 test('the date wheels follow mouse wheel, keys, taps and drags, and never show a day that is not', () =>
   onShelf('Wheels', async (page) => {
     const reported = (date: string) => page.getByText(`Reported: ${date}`, { exact: true }).waitFor();

@@ -13,6 +13,7 @@ import { Choices } from './Choices';
 import { Lists } from './Lists';
 import { Photos } from './Photos';
 import { Profile } from './Profile';
+import { Sheets } from './Sheets';
 import { Typography } from './Typography';
 import { Wheels } from './Wheels';
 
@@ -21,6 +22,7 @@ const SHELVES: Record<string, ComponentType> = {
   Buttons,
   Choices,
   Lists,
+  Sheets,
   Wheels,
   Bars,
   Photos,

@@ -8,6 +8,7 @@ const SHELVES = [
   'Buttons',
   'Choices',
   'Lists',
+  'Sheets',
   'Wheels',
   'Bars',
   'Photos',

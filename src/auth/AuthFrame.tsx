@@ -4,6 +4,8 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { FORM_KEYBOARD_DISMISS } from '../device/keyboardDismiss';
+import { Card } from '../ui/Card';
+import { FormProvider, ROOM_FOR_BUTTONS, useNewForm } from '../ui/formMessages';
 import { Icon, type IconName } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
 import { Text } from '../ui/Text';
@@ -12,7 +14,6 @@ import { control, GUTTER, radius, space, type } from '../ui/tokens';
 import { useKeyboardVisible } from '../ui/useKeyboardVisible';
 import { DIMMED } from './authForm';
 import { BrandWordmark } from './brandImages';
-import { FormProvider, ROOM_FOR_BUTTONS, useNewForm } from './formMessages';
 import { useHardwareBack } from './wayBack';
 
 /** Fills the screen. */
@@ -23,10 +24,11 @@ export function AuthGround({ children }: { children: ReactNode }) {
       <LinearGradient
         // Gold on black is olive.
         colors={[isDark ? colors.accentSoft : `${colors.gold}26`, `${colors.accent}1A`, `${colors.accent}00`]}
-        locations={[0, 0.4, 0.78]}
-        start={{ x: 0.8, y: 0 }}
-        end={{ x: 0.5, y: 1 }}
-        style={styles.glow}
+        locations={[0, 0.5, 1]}
+        // Ends above the middle: on it, the small links further down would be hard to read.
+        start={{ x: 1, y: 0 }}
+        end={{ x: 0.7, y: 0.4 }}
+        style={StyleSheet.absoluteFill}
       />
       {children}
     </LinearGradient>
@@ -120,12 +122,17 @@ export function AuthFrame({
             )}
           </View>
           {/* A form to browsers, which then offer to keep the password. */}
-          <View
-            role="form"
-            style={bare ? styles.bare : [styles.card, { backgroundColor: colors.surface, borderColor: colors.border }]}
-          >
-            <FormProvider value={form}>{children}</FormProvider>
-          </View>
+          <FormProvider value={form}>
+            {bare ? (
+              <View role="form" style={styles.bare}>
+                {children}
+              </View>
+            ) : (
+              <Card role="form" style={styles.card}>
+                {children}
+              </Card>
+            )}
+          </FormProvider>
           {footer}
         </KeyboardAwareScrollView>
       </SafeAreaView>
@@ -159,8 +166,6 @@ const SHORT_WINDOW = 640;
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  // Above the head: on it, the small links further down would be hard to read.
-  glow: { position: 'absolute', top: 0, left: 0, right: 0, height: 320 },
   content: { flexGrow: 1, paddingHorizontal: GUTTER, paddingBottom: space.xl },
   // Above the head, which reaches over the whole width.
   back: { position: 'absolute', zIndex: 1, top: space.sm, left: GUTTER },
@@ -178,6 +183,6 @@ const styles = StyleSheet.create({
   compactTitle: { ...type.display, fontSize: 24, lineHeight: 36, paddingHorizontal: control.icon, textAlign: 'center' },
   subtitle: { ...type.body, maxWidth: 256, textAlign: 'center' },
   compactSubtitle: { fontSize: 13, lineHeight: 18 },
-  card: { gap: space.md, padding: space.lg, borderWidth: 1, borderRadius: radius.hero },
+  card: { borderRadius: radius.hero },
   bare: { gap: space.md },
 });

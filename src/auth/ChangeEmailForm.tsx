@@ -1,11 +1,12 @@
 import { StyleSheet } from 'react-native';
+import { MessageLine } from '../ui/formMessages';
 import { Text } from '../ui/Text';
+import { TextField } from '../ui/TextField';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
 import { AuthFrame } from './AuthFrame';
-import { AuthButton, AuthField, KnownAddress } from './authForm';
+import { AuthButton, KnownAddress } from './authForm';
 import type { EmailGate, EmailGateState } from './emailGate';
-import { MessageLine } from './formMessages';
 
 interface ChangeEmailFormProps {
   gate: EmailGate;
@@ -27,7 +28,7 @@ export function ChangeEmailForm({ gate, state, address }: ChangeEmailFormProps) 
       <Text aria-hidden style={[styles.label, { color: colors.textMuted }]}>
         New email
       </Text>
-      <AuthField
+      <TextField
         label="New email"
         placeholder="you@example.com"
         value={state.newEmail ?? ''}

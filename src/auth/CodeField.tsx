@@ -1,7 +1,7 @@
 import { StyleSheet, type TextInputProps } from 'react-native';
 import { FONT } from '../ui/fonts';
+import { TextField } from '../ui/TextField';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { AuthField } from './authForm';
 
 interface CodeFieldProps extends Pick<TextInputProps, 'placeholder' | 'autoFocus'> {
   value: string;
@@ -14,7 +14,7 @@ export function CodeField({ value, placeholder = '000000', autoFocus, onChange, 
   const { colors } = useAppTheme();
   const isWide = value !== '' || /^\d+$/.test(placeholder);
   return (
-    <AuthField
+    <TextField
       label="6-digit code"
       autoFocus={autoFocus}
       value={value}

@@ -2,7 +2,9 @@ import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import Animated from 'react-native-reanimated';
 import { useStore } from 'zustand';
+import { Card } from '../ui/Card';
 import { FONT } from '../ui/fonts';
+import { MessageLine } from '../ui/formMessages';
 import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
@@ -16,7 +18,6 @@ import { CodeField } from './CodeField';
 import { DeliveryHelp, reviewLabel } from './DeliveryHelp';
 import { createEmailGate, type EmailGate, type EmailGateInputs, type EmailGateState } from './emailGate';
 import { CODE_LENGTH, type EmailVerificationView, viewEmailVerification } from './emailVerificationRules';
-import { MessageLine } from './formMessages';
 import { useHardwareBack } from './wayBack';
 
 const arrival = {
@@ -133,14 +134,14 @@ function CodeView({ gate, state, view, inputs }: PartProps) {
             />
           )}
           {view.help === 'below' && (
-            <View style={[styles.panel, { backgroundColor: colors.surface, borderColor: colors.border }]}>
+            <Card style={styles.panel}>
               <DeliveryHelp
                 title={reviewRequested ? 'Support review requested' : 'Need help with delivery?'}
                 gate={gate}
                 state={state}
                 view={view}
               />
-            </View>
+            </Card>
           )}
         </View>
       }
@@ -194,5 +195,5 @@ const styles = StyleSheet.create({
     minHeight: control.icon,
     paddingHorizontal: space.md,
   },
-  panel: { marginTop: space.md, padding: space.lg, borderWidth: 1, borderRadius: radius.hero },
+  panel: { marginTop: space.md, borderRadius: radius.hero },
 });

@@ -2,13 +2,14 @@ import { useRoute } from '@react-navigation/native';
 import { useEffect, useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
 import { useStore } from 'zustand';
+import { MessageLine } from '../ui/formMessages';
+import { PasswordField, TextField } from '../ui/TextField';
 import { AuthFrame } from './AuthFrame';
 import { AuthOutcome } from './AuthOutcome';
-import { AuthButton, AuthField, KnownAddress, PasswordField } from './authForm';
+import { AuthButton, KnownAddress } from './authForm';
 import { CodeField } from './CodeField';
 import { canContinue, createForgotPassword, type ForgotPassword, readForgotPasswordParams } from './forgotPassword';
 import { FORGOT_PASSWORD_TEXTS } from './forgotPasswordTexts';
-import { MessageLine } from './formMessages';
 import { NewPasswordFields } from './NewPasswordFields';
 import { SelfieCamera } from './SelfieCamera';
 import { SelfieProgress } from './SelfieProgress';
@@ -97,7 +98,7 @@ function EmailStep({ flow, onBack }: StepProps) {
           text={email || "We'll use the email already linked to this account."}
         />
       ) : (
-        <AuthField
+        <TextField
           label="Email address"
           autoFocus
           value={email}
@@ -142,7 +143,7 @@ function RecoveryDetailsStep({ flow, onBack }: StepProps) {
   const phraseField = useRef<TextInput>(null);
   return (
     <AuthFrame {...head} onBack={onBack}>
-      <AuthField
+      <TextField
         label="Username"
         autoFocus
         value={username}
@@ -152,7 +153,7 @@ function RecoveryDetailsStep({ flow, onBack }: StepProps) {
         autoCorrect={false}
         autoComplete="username"
       />
-      <AuthField
+      <TextField
         ref={contactField}
         label="Recovery contact you saved"
         value={contact}

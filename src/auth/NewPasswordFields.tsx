@@ -1,9 +1,9 @@
 import { type RefObject, useRef } from 'react';
 import type { TextInput } from 'react-native';
-import { type AuthFieldProps, PasswordField } from './authForm';
+import { PasswordField, type TextFieldProps } from '../ui/TextField';
 import { PasswordRulesChecklist } from './PasswordRulesChecklist';
 
-interface NewPasswordFieldsProps extends Pick<AuthFieldProps, 'label' | 'autoFocus' | 'next' | 'onSubmit'> {
+interface NewPasswordFieldsProps extends Pick<TextFieldProps, 'label' | 'autoFocus' | 'next' | 'onSubmit'> {
   ref?: RefObject<TextInput | null>;
   password: string;
   onChangePassword: (text: string) => void;

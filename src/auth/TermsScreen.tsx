@@ -4,7 +4,7 @@ import { SafeAreaView } from 'react-native-safe-area-context';
 import { LEGAL_ORIGIN, SUPPORT_EMAIL } from '../config';
 import { openUrl } from '../device/links';
 import { Icon, type IconName } from '../ui/Icon';
-import { IconButton } from '../ui/IconButton';
+import { ScreenHeader } from '../ui/ScreenHeader';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, GUTTER, radius, space, type } from '../ui/tokens';
@@ -23,13 +23,8 @@ export function TermsScreen() {
   const goBack = useGoBack();
   return (
     <SafeAreaView style={[styles.screen, { backgroundColor: colors.background }]}>
-      <View style={[styles.header, { borderBottomColor: colors.border }]}>
-        <IconButton name="chevron-back" accessibilityLabel="Back" variant="plain" onPress={goBack} />
-        <Text role="heading" style={[styles.title, { color: colors.text }]}>
-          Terms & Privacy
-        </Text>
-        <View style={styles.counterweight} />
-      </View>
+      <ScreenHeader title="Terms & Privacy" onBack={goBack} />
+      <View style={[styles.edge, { backgroundColor: colors.border }]} />
       <ScrollView contentContainerStyle={styles.content}>
         {LEGAL_DOCUMENTS.map((document, index) => (
           <Fragment key={document.title}>
@@ -98,20 +93,12 @@ function Section({ section: { heading, body, points = [] }, number }: { section:
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  header: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    paddingHorizontal: space.sm,
-    paddingVertical: space.xs,
-    borderBottomWidth: 1,
-  },
-  title: { ...type.subheading, flex: 1, textAlign: 'center' },
-  counterweight: { width: control.icon },
   content: { padding: GUTTER, paddingTop: space.xxl, paddingBottom: space.xxxl * 2 },
   section: { gap: space.sm, marginTop: space.xxl },
   body: { ...type.body, lineHeight: 24 },
   lead: { ...type.bodyStrong, lineHeight: 24 },
   divider: { height: 1, marginVertical: space.xxxl },
+  edge: { height: 1 },
   links: { marginTop: space.xxxl, borderWidth: 1, borderRadius: radius.card, overflow: 'hidden' },
   link: { flexDirection: 'row', alignItems: 'center', gap: space.md, minHeight: control.height, padding: space.lg },
   linkLabel: { ...type.body, flex: 1 },

@@ -1,11 +1,12 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, type TextInput } from 'react-native';
+import { MessageLine } from '../ui/formMessages';
 import { Text } from '../ui/Text';
+import { PasswordField, TextField } from '../ui/TextField';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
 import { AuthFrame } from './AuthFrame';
-import { AuthButton, AuthField, Notice, PasswordField } from './authForm';
-import { MessageLine } from './formMessages';
+import { AuthButton, Notice } from './authForm';
 import { useSubmission } from './useSubmission';
 
 export interface UsernameRecoverySetupInput {
@@ -40,7 +41,7 @@ export function UsernameRecoverySetupScreen({ onSubmit, onExit }: UsernameRecove
       subtitle="Support can use these details if you ever lose access to this username."
     >
       <Question text="What phone number or contact should Support know is yours?" />
-      <AuthField
+      <TextField
         label="Phone, WhatsApp, or another contact"
         value={contact}
         onChangeText={setContact}

@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { Card } from '../ui/Card';
 import { Icon, type IconName } from '../ui/Icon';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { control, radius, space, type } from '../ui/tokens';
+import { control, space, type } from '../ui/tokens';
 import { AuthFrame } from './AuthFrame';
 import { AuthButton } from './authForm';
 import type { VerificationState } from './selfieVerification';
@@ -45,7 +46,7 @@ export function VerificationIntroduction({ mode, earlier, onBack, onLeave, onSta
           text="Your previous submission is still under review."
         />
       )}
-      <Card title="How it works">
+      <TitledCard title="How it works">
         {steps.map((step, index) => (
           <Line key={step} text={step}>
             <View style={[styles.number, { backgroundColor: colors.accentSoft }]}>
@@ -53,21 +54,21 @@ export function VerificationIntroduction({ mode, earlier, onBack, onLeave, onSta
             </View>
           </Line>
         ))}
-      </Card>
-      <Card title="Tips">
+      </TitledCard>
+      <TitledCard title="Tips">
         {TIPS.map(([icon, text]) => (
           <Line key={icon} text={text}>
             <Icon name={icon} size={20} color={colors.accent} style={styles.mark} />
           </Line>
         ))}
-      </Card>
-      <Card title="Your privacy">
+      </TitledCard>
+      <TitledCard title="Your privacy">
         {privacyLinesOf(mode).map((text) => (
           <Line key={text} text={text}>
             <Icon name="checkmark" size={20} color={colors.success} style={styles.mark} />
           </Line>
         ))}
-      </Card>
+      </TitledCard>
       <MainButton mode={mode} earlier={earlier} onLeave={onLeave} onStart={onStart} />
     </AuthFrame>
   );
@@ -91,15 +92,15 @@ function MainButton({ mode, earlier, onLeave, onStart }: Omit<VerificationIntrod
   }
 }
 
-function Card({ title, children }: { title: string; children: ReactNode }) {
+function TitledCard({ title, children }: { title: string; children: ReactNode }) {
   const { colors } = useAppTheme();
   return (
-    <View style={[styles.card, { backgroundColor: colors.surface, borderColor: colors.border }]}>
+    <Card>
       <Text role="heading" style={[type.subheading, { color: colors.text }]}>
         {title}
       </Text>
       {children}
-    </View>
+    </Card>
   );
 }
 
@@ -123,20 +124,19 @@ interface StandingProps {
 function Standing({ icon, color, title, text }: StandingProps) {
   const { colors } = useAppTheme();
   return (
-    <View style={[styles.card, styles.line, { backgroundColor: colors.surface, borderColor: color }]}>
+    <Card style={[styles.line, { borderColor: color }]}>
       <Icon name={icon} size={26} color={color} />
       <View style={styles.words}>
         <Text style={[type.bodyStrong, { color: colors.text }]}>{title}</Text>
         <Text style={[type.label, { color: colors.textMuted }]}>{text}</Text>
       </View>
-    </View>
+    </Card>
   );
 }
 
 const MARK = 26;
 
 const styles = StyleSheet.create({
-  card: { gap: space.md, padding: space.lg, borderWidth: 1, borderRadius: radius.card },
   line: { flexDirection: 'row', gap: space.md },
   number: {
     width: MARK,

@@ -1,8 +1,9 @@
 import { type ReactNode, useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
+import { MessageLine } from '../ui/formMessages';
+import { PasswordField, TextField, type TextFieldProps } from '../ui/TextField';
 import { AuthFrame } from './AuthFrame';
-import { AuthButton, AuthField, type AuthFieldProps, PasswordField, TextLink } from './authForm';
-import { MessageLine } from './formMessages';
+import { AuthButton, TextLink } from './authForm';
 import { useSubmission } from './useSubmission';
 import { useGoBack } from './wayBack';
 
@@ -10,7 +11,7 @@ interface LoginFormProps {
   title: string;
   subtitle: string;
   /** The field for who it is. */
-  who: Pick<AuthFieldProps, 'label' | 'value' | 'onChangeText' | 'keyboardType'>;
+  who: Pick<TextFieldProps, 'label' | 'value' | 'onChangeText' | 'keyboardType'>;
   /** What stands in that field will do. */
   whoReady: boolean;
   authBusy: boolean;
@@ -34,7 +35,7 @@ export function LoginForm({ title, subtitle, who, whoReady, authBusy, onLogin, r
   };
   return (
     <AuthFrame title={title} subtitle={subtitle} onBack={goBack} disabled={disabled}>
-      <AuthField autoCapitalize="none" autoCorrect={false} autoComplete="username" next={passwordField} {...who} />
+      <TextField autoCapitalize="none" autoCorrect={false} autoComplete="username" next={passwordField} {...who} />
       <PasswordField
         ref={passwordField}
         label="Password"

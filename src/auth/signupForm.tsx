@@ -1,10 +1,11 @@
 import { type ReactNode, useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
 import { getErrorMessage } from '../services/errorText';
+import { MessageLine } from '../ui/formMessages';
+import { TextField, type TextFieldProps } from '../ui/TextField';
 import { AuthFrame } from './AuthFrame';
-import { AuthButton, AuthField, type AuthFieldProps, TermsLine } from './authForm';
+import { AuthButton, TermsLine } from './authForm';
 import { passwordProblem } from './credentialRules';
-import { MessageLine } from './formMessages';
 import { NewPasswordFields } from './NewPasswordFields';
 import { getPendingReferralCode, isReferralCodeRefusal, offerInviteCode, withdrawInviteCode } from './referralCode';
 import { useSubmission } from './useSubmission';
@@ -59,7 +60,7 @@ interface SignupFormProps {
   title: string;
   subtitle: string;
   /** The field for who it is. */
-  who: Pick<AuthFieldProps, 'label' | 'value' | 'onChangeText' | 'keyboardType' | 'autoComplete'>;
+  who: Pick<TextFieldProps, 'label' | 'value' | 'onChangeText' | 'keyboardType' | 'autoComplete'>;
   form: ReturnType<typeof useSignup>;
   disabled: boolean;
   ready: boolean;
@@ -92,7 +93,7 @@ export function SignupForm({
   };
   return (
     <AuthFrame title={title} subtitle={subtitle} onBack={goBack} disabled={disabled}>
-      <AuthField autoCapitalize="none" autoCorrect={false} next={passwordField} {...who} />
+      <TextField autoCapitalize="none" autoCorrect={false} next={passwordField} {...who} />
       <NewPasswordFields
         ref={passwordField}
         label="Password"
@@ -102,7 +103,7 @@ export function SignupForm({
         onChangeConfirmation={fields.setConfirmation}
         next={codeField}
       />
-      <AuthField
+      <TextField
         ref={codeField}
         label="Invite code (optional)"
         autoCapitalize="characters"

@@ -27,7 +27,7 @@ export function ScreenHeader({ title, onBack, icon = 'chevron-back', right }: Sc
           onPress={onBack}
         />
       </View>
-      <Text role="heading" numberOfLines={1} style={[styles.title, { color: colors.text }]}>
+      <Text role="heading" numberOfLines={2} style={[styles.title, { color: colors.text }]}>
         {title}
       </Text>
       <View style={[styles.side, styles.right]}>{right}</View>

@@ -10,9 +10,9 @@ import {
   View,
 } from 'react-native';
 import { KeyboardController } from 'react-native-keyboard-controller';
-import { Text } from '../ui/Text';
-import { useAppTheme } from '../ui/ThemeProvider';
-import { space, type } from '../ui/tokens';
+import { Text } from './Text';
+import { useAppTheme } from './ThemeProvider';
+import { space, type } from './tokens';
 
 /** What the fields and the messages of one form know of each other. */
 interface Form {

@@ -1,0 +1,63 @@
+import { useState } from 'react';
+import { KeyboardProvider } from 'react-native-keyboard-controller';
+import { BottomSheet } from '../src/ui/BottomSheet';
+import { Button } from '../src/ui/Button';
+import { Card } from '../src/ui/Card';
+import { Row } from '../src/ui/Row';
+import { ScreenHeader } from '../src/ui/ScreenHeader';
+import { Text } from '../src/ui/Text';
+import { TextField } from '../src/ui/TextField';
+import { useAppTheme } from '../src/ui/ThemeProvider';
+import { type } from '../src/ui/tokens';
+import { Section, Shelf } from './Section';
+
+const SHEETS = ['Short', 'Long', 'Without a title'] as const;
+
+/** The address can name the `sheet` that is open at first. */
+export function Sheets() {
+  const { colors } = useAppTheme();
+  const [open, setOpen] = useState(() => new URLSearchParams(location.search).get('sheet'));
+  const [note, setNote] = useState('');
+  const close = () => setOpen(null);
+  const words = <Text style={[type.body, { color: colors.textSoft }]}>Tell a friend where you will be.</Text>;
+  return (
+    <KeyboardProvider>
+      <Shelf>
+        <Section title="Header of a screen">
+          <ScreenHeader title="Your date" onBack={() => {}} />
+          <ScreenHeader title="A date with Tinashe-Munyaradzi Chikwanda on Saturday" onBack={() => {}} />
+        </Section>
+        <Section title="Card">
+          <Card>
+            <Text style={[type.subheading, { color: colors.text }]}>Before you go</Text>
+            {words}
+          </Card>
+        </Section>
+        <Section title="Sheets">
+          {SHEETS.map((name) => (
+            <Button key={name} label={name} variant="secondary" onPress={() => setOpen(name)} />
+          ))}
+        </Section>
+        <BottomSheet visible={open === 'Short'} title="More" onClose={close}>
+          {words}
+          <TextField label="Your number" value={note} onChangeText={setNote} />
+          <Button label="Share my number" onPress={close} />
+          <Button label="Not now" variant="ghost" onPress={close} />
+        </BottomSheet>
+        <BottomSheet
+          visible={open === 'Long'}
+          title="Who comes along to the braai on Saturday afternoon?"
+          onClose={close}
+        >
+          {Array.from({ length: 20 }, (_, index) => `Friend ${index + 1}`).map((name) => (
+            <Row key={name} icon="person" title={name} onPress={close} />
+          ))}
+        </BottomSheet>
+        <BottomSheet visible={open === 'Without a title'} closeLabel="Later" onClose={close}>
+          {words}
+          <Button label="Later" variant="ghost" onPress={close} />
+        </BottomSheet>
+      </Shelf>
+    </KeyboardProvider>
+  );
+}

@@ -1,0 +1,98 @@
+import type { ReactNode } from 'react';
+import { Modal, Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
+import Animated from 'react-native-reanimated';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { IconButton } from './IconButton';
+import { Text } from './Text';
+import { useAppTheme } from './ThemeProvider';
+import { elevation, GUTTER, radius, space, type } from './tokens';
+import { useReducedMotion } from './useReducedMotion';
+
+interface BottomSheetProps {
+  visible: boolean;
+  /** Also for a tap beside the sheet and the phone's back button. */
+  onClose: () => void;
+  /** With a close button beside it; a sheet without a title brings its own way out. */
+  title?: string;
+  /** What the ways out are called for a screen reader. */
+  closeLabel?: string;
+  /** Scrolls where it is higher than the screen. */
+  children: ReactNode;
+}
+
+const arrival = {
+  animationName: { from: { transform: [{ translateY: 240 }] }, to: { transform: [{ translateY: 0 }] } },
+  animationDuration: 220,
+  animationTimingFunction: 'ease-out',
+} as const;
+
+/** Comes up over the dimmed screen, and stays above the keyboard. */
+export function BottomSheet({ visible, onClose, title, closeLabel = 'Close', children }: BottomSheetProps) {
+  const { colors } = useAppTheme();
+  const { top, bottom } = useSafeAreaInsets();
+  const reducedMotion = useReducedMotion();
+  return (
+    <Modal transparent visible={visible} animationType="fade" statusBarTranslucent onRequestClose={onClose}>
+      <KeyboardAvoidingView behavior="padding" style={[styles.screen, { paddingTop: top + space.xxxl }]}>
+        <Pressable
+          role="button"
+          aria-label={closeLabel}
+          onPress={onClose}
+          style={[StyleSheet.absoluteFill, { backgroundColor: colors.scrim }]}
+        />
+        <Animated.View
+          style={[
+            styles.sheet,
+            { backgroundColor: colors.surfaceElevated, borderColor: colors.border },
+            !reducedMotion && arrival,
+          ]}
+        >
+          {title && (
+            <View style={styles.header}>
+              <Text role="heading" style={[styles.title, { color: colors.text }]}>
+                {title}
+              </Text>
+              <IconButton name="close" accessibilityLabel={closeLabel} variant="plain" onPress={onClose} />
+            </View>
+          )}
+          <ScrollView
+            keyboardShouldPersistTaps="handled"
+            alwaysBounceVertical={false}
+            style={styles.scroll}
+            contentContainerStyle={[
+              styles.content,
+              !title && styles.untitled,
+              { paddingBottom: Math.max(bottom, space.sm) + space.lg },
+            ]}
+          >
+            {children}
+          </ScrollView>
+        </Animated.View>
+      </KeyboardAvoidingView>
+    </Modal>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, justifyContent: 'flex-end' },
+  sheet: {
+    ...elevation.sheet,
+    flexShrink: 1,
+    borderWidth: 1,
+    borderBottomWidth: 0,
+    borderTopLeftRadius: radius.hero,
+    borderTopRightRadius: radius.hero,
+  },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingTop: space.md,
+    paddingLeft: GUTTER,
+    paddingRight: space.sm,
+  },
+  title: { ...type.heading, flex: 1 },
+  scroll: { flexGrow: 0 },
+  content: { gap: space.md, paddingTop: space.sm, paddingHorizontal: GUTTER },
+  untitled: { paddingTop: space.xxl },
+});
