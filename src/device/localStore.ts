@@ -73,3 +73,12 @@ export function parseJson(text: string | null | undefined): unknown {
     return null;
   }
 }
+
+/** For stores whose failure changes nothing that the member sees: the screen then works from memory alone. */
+export function quietly<Result>(work: () => Result): Result | undefined {
+  try {
+    return work();
+  } catch {
+    return undefined;
+  }
+}

@@ -1,4 +1,6 @@
+import { quietly } from '../device/localStore';
 import { type FeedPage, fetchFeed } from '../services/matchingApi';
+import { whileSameMember } from '../services/sameMember';
 import {
   feedProfileToLocalFeedCard,
   feedProfileToProfileCard,
@@ -12,9 +14,7 @@ import {
   getCachedMatchedUserIds,
   getHiddenUserIds,
   isPaused,
-  quietly,
   shownCards,
-  whileSameMember,
   withoutCard,
 } from './deckState';
 import { DISCOVERY_PHOTO_DRAIN_MESSAGE, resolveDiscoveryEmptyDeckRefill } from './emptyDeckRefill';

@@ -1,4 +1,5 @@
 import { type MatchmakingEvent, onMatchmakingEvent } from '../app/matchmakingBus';
+import { quietly } from '../device/localStore';
 import { retryQueuedProfilePhotos } from '../media/photoQueue';
 import { getPrivacyStatus, type PrivacyStatus } from '../services/privacyApi';
 import { syncBlockedRelationshipCache } from '../services/safetyApi';
@@ -9,7 +10,7 @@ import {
   subscribeProfileStatusBundle,
 } from '../services/statusBundle';
 import { hasFewCardsAhead, keepDeckFilled, loadFeed } from './deckLoading';
-import { changeCards, changeUndo, type Deck, getHiddenUserIds, isPaused, quietly, withoutCard } from './deckState';
+import { changeCards, changeUndo, type Deck, getHiddenUserIds, isPaused, withoutCard } from './deckState';
 import { clearDeck } from './deckSwipes';
 import { removeFeedCards } from './feedStore';
 import { resolveReadinessRefreshAction, shouldForceStatusBundleRefreshOnFocus } from './readinessRules';

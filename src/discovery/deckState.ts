@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { quietly } from '../device/localStore';
 import { loadMatches } from '../matches/matchesStore';
-import { getCurrentAuthSessionScope, isAuthSessionScopeCurrent } from '../services/authScope';
 import type { FeedCriteria } from '../services/matchingApi';
 import type { PrivacyStatus } from '../services/privacyApi';
 import { getBlockedUserIds } from './feedStore';
@@ -78,15 +78,6 @@ export function shownCards({ cards, maxDistance, relaxation }: DeckState): reado
 export const isPaused = ({ privacy }: Pick<DeckState, 'privacy'>): boolean =>
   Boolean(privacy?.paused_until && Date.parse(privacy.paused_until) > Date.now());
 
-/** For stores whose failure changes nothing that the member sees: the deck then works from memory alone. */
-export function quietly<Result>(work: () => Result): Result | undefined {
-  try {
-    return work();
-  } catch {
-    return undefined;
-  }
-}
-
 export const getCachedMatchedUserIds = (): number[] => [
   ...new Set(quietly(() => loadMatches().map(({ user_id }) => user_id)) ?? []),
 ];
@@ -94,12 +85,6 @@ export const getCachedMatchedUserIds = (): number[] => [
 export const getHiddenUserIds = (): number[] => [
   ...new Set([...getCachedMatchedUserIds(), ...(quietly(getBlockedUserIds) ?? [])]),
 ];
-
-/** Taken when work begins: its result counts only for the member who asked. */
-export function whileSameMember(): () => boolean {
-  const scope = getCurrentAuthSessionScope();
-  return () => scope === null || isAuthSessionScopeCurrent(scope);
-}
 
 export function changeCards(deck: Deck, change: (cards: readonly ProfileCard[]) => readonly ProfileCard[]): void {
   deck.state.setState(({ cards }) => ({ cards: change(cards) }));

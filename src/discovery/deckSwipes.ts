@@ -1,22 +1,16 @@
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { showAlert } from '../device/alert';
+import { quietly } from '../device/localStore';
 import { retryQueuedProfilePhotos } from '../media/photoQueue';
 import { showMatchMoment } from '../prompts/matchMoment';
 import { getErrorMessage } from '../services/errorText';
 import { inTurn } from '../services/inTurn';
 import { type SwipeResult, sendSwipe, undoSwipe } from '../services/matchingApi';
 import { blockUser, excludeBlockedProfileLocally } from '../services/safetyApi';
+import { whileSameMember } from '../services/sameMember';
 import { haptic } from '../ui/haptic';
 import { keepDeckFilled } from './deckLoading';
-import {
-  changeCards,
-  changeUndo,
-  type Deck,
-  quietly,
-  type SwipeUndoEntry,
-  whileSameMember,
-  withoutCard,
-} from './deckState';
+import { changeCards, changeUndo, type Deck, type SwipeUndoEntry, withoutCard } from './deckState';
 import { hideDiscoveryCardForSession, placeFailedSwipeCard, resolveFailedSwipeCardPlacement } from './feedExclusion';
 import { markSwiped, removeFeedCards, unmarkSwiped } from './feedStore';
 import type { ProfileCard } from './profileCard';

@@ -1,13 +1,19 @@
 import { getCurrentAuthSessionScope, isAuthSessionScopeCurrent } from './authScope';
 
+/** Taken when work begins: its result counts only for the member who asked. */
+export function whileSameMember(): () => boolean {
+  const scope = getCurrentAuthSessionScope();
+  return () => scope === null || isAuthSessionScopeCurrent(scope);
+}
+
 /**
  * Taken before a request; what follows from the reply on the phone happens only for the member who asked.
  * It never fails the call: the service has the change, and the next sync puts the phone right.
  */
 export function forSameMember(): (follow: () => void) => void {
-  const scope = getCurrentAuthSessionScope();
+  const isSame = whileSameMember();
   return (follow) => {
-    if (scope && !isAuthSessionScopeCurrent(scope)) return;
+    if (!isSame()) return;
     try {
       follow();
     } catch (error) {
