@@ -46,6 +46,14 @@ test('a saved profile is the profile read back; others see it without the hidden
   expect(await rudo.ask('GET', '/profiles/1')).toMatchObject({ ...changed, religion: null });
 });
 
+test('a draft of the wizard keeps what its member hid', async () => {
+  const profile = standin.world.members.find(({ email }) => email === 'tendai@livoza.example')?.profile;
+  if (profile) profile.status = 'draft';
+  const values = { religion: 'Spiritual', showReligion: false };
+  await tendai.ask('PATCH', '/profiles/me/onboarding-draft', { step: 9, values });
+  expect(await tendai.ask('GET', '/profiles/me')).toMatchObject({ religion: 'Spiritual', show_religion: false });
+});
+
 test.each([
   ['a number in disguise', { bio: 'Call (077) 123-4567' }, "Phone numbers aren't allowed on profiles."],
   ['a handle', { bio: 'find me @tendai_m' }, "Social media handles, links and email addresses aren't allowed"],

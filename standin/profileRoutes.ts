@@ -1,3 +1,4 @@
+import { PROFILE_VISIBILITY_FLAGS, profileVisibilityApiFlag } from '../src/profile/answerVisibility';
 import { isJsonRecord, type JsonRecord } from '../src/services/session';
 import { normalizeStructuredLocation } from '../src/services/structuredLocation';
 import { idOf, numberField, optionalText, textField, textList } from './fields';
@@ -60,11 +61,17 @@ const DRAFT_NAMES: Readonly<Record<string, string>> = {
   relationshipType: 'relationship_type',
   familyPlans: 'family_plans',
   datingPrefs: 'dating_preferences',
+  ...Object.fromEntries(PROFILE_VISIBILITY_FLAGS.map((flag) => [flag, profileVisibilityApiFlag(flag)])),
 };
+
+const hiddenAfter = (member: Member, body: JsonRecord): string[] =>
+  VISIBILITY_FLAGS.filter((flag) =>
+    typeof body[flag] === 'boolean' ? !body[flag] : member.profile.hidden.includes(flag),
+  );
 
 function saveDraft(member: Member, values: JsonRecord) {
   const body = Object.fromEntries(Object.entries(values).map(([name, value]) => [DRAFT_NAMES[name] ?? name, value]));
-  const next = readProfile(body, member.profile);
+  const next = { ...readProfile(body, member.profile), hidden: hiddenAfter(member, body) };
   refuseContactDetails(next);
   // A late draft must not reopen a profile that was finished meanwhile.
   if (member.profile.status !== 'active') member.profile = { ...next, status: 'draft' };
@@ -97,10 +104,7 @@ export const profileRoutes: readonly Route[] = [
     return { gender, gender_change_available: !next.genderChanged };
   }),
   memberRoute('PATCH', '/profiles/me/visibility', ({ member, body }) => {
-    const hidden = VISIBILITY_FLAGS.filter((flag) =>
-      typeof body[flag] === 'boolean' ? !body[flag] : member.profile.hidden.includes(flag),
-    );
-    member.profile.hidden = hidden;
+    member.profile.hidden = hiddenAfter(member, body);
     return visibilityOf(member);
   }),
   memberRoute('PATCH', '/profiles/me/onboarding-draft', ({ member, body }) => {
