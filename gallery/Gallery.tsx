@@ -14,6 +14,7 @@ import { Lists } from './Lists';
 import { Photos } from './Photos';
 import { Profile } from './Profile';
 import { Sheets } from './Sheets';
+import { States } from './States';
 import { Typography } from './Typography';
 import { Wheels } from './Wheels';
 
@@ -27,6 +28,7 @@ const SHELVES: Record<string, ComponentType> = {
   Bars,
   Photos,
   Profile,
+  States,
   AuthScreens,
   AccountScreens,
 };

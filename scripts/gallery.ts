@@ -13,6 +13,7 @@ const SHELVES = [
   'Bars',
   'Photos',
   'Profile',
+  'States',
   'AuthScreens',
   'AccountScreens',
 ];

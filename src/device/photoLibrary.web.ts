@@ -1,3 +1,4 @@
+import { pickBrowserFiles } from './browserFileDialog';
 import { writeCacheFile } from './files';
 import type { PickedAsset, PickerOptions, PickerResult } from './photoLibraryTypes';
 import { steering } from './steering';
@@ -5,15 +6,7 @@ import { steering } from './steering';
 /** The browser's file dialog; the picked files are copied into the cache folder, as the phone's picker does. */
 export async function launchPhotoLibrary(options: PickerOptions): Promise<PickerResult> {
   if (steering.failures.photoLibrary) throw new Error('The photo library is not open to this app.');
-  const input = document.createElement('input');
-  input.type = 'file';
-  input.accept = 'image/*';
-  input.multiple = options.allowsMultipleSelection ?? false;
-  const picked = await new Promise<File[]>((resolve) => {
-    input.onchange = () => resolve([...(input.files ?? [])]);
-    input.oncancel = () => resolve([]);
-    input.click();
-  });
+  const picked = await pickBrowserFiles({ accept: 'image/*', multiple: options.allowsMultipleSelection ?? false });
   const limit = options.selectionLimit || picked.length;
   return { canceled: picked.length === 0, assets: await Promise.all(picked.slice(0, limit).map(toAsset)) };
 }

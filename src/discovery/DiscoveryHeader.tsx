@@ -19,13 +19,13 @@ interface DiscoveryHeaderProps {
   };
 }
 
-const BUTTON_SIZE = 40;
 /** On a narrower phone five buttons leave too little for the large title. */
 const ROOMY_WIDTH = 360;
 
 export function DiscoveryHeader({ controls }: DiscoveryHeaderProps) {
   const { colors } = useAppTheme();
   const isRoomy = useWindowDimensions().width >= ROOMY_WIDTH;
+  const size = isRoomy ? 40 : 36;
   return (
     <View style={[styles.header, !isRoomy && styles.tight]}>
       <Text
@@ -41,28 +41,28 @@ export function DiscoveryHeader({ controls }: DiscoveryHeaderProps) {
             <IconButton
               name="arrow-undo"
               accessibilityLabel="Rewind"
-              size={BUTTON_SIZE}
+              size={size}
               color={colors.accent}
               onPress={controls.onRewind}
             />
           )}
-          <SongHeaderButton song={controls.song} active={controls.isFocused} size={BUTTON_SIZE} />
+          <SongHeaderButton song={controls.song} active={controls.isFocused} size={size} />
           <IconButton
             name="options-outline"
             accessibilityLabel="Match preferences"
-            size={BUTTON_SIZE}
+            size={size}
             onPress={controls.onPreferences}
           />
           <IconButton
             name="shield-outline"
             accessibilityLabel="Block or report"
-            size={BUTTON_SIZE}
+            size={size}
             onPress={controls.onSafety}
           />
           <IconButton
             name="glasses-outline"
             accessibilityLabel="Browse privately"
-            size={BUTTON_SIZE}
+            size={size}
             onPress={controls.onPrivacy}
           />
         </View>
@@ -81,5 +81,5 @@ const styles = StyleSheet.create({
   },
   tight: { paddingHorizontal: space.md },
   title: { flex: 1 },
-  buttons: { flexDirection: 'row', gap: 6 },
+  buttons: { flexDirection: 'row', gap: 5 },
 });

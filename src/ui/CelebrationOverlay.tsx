@@ -1,6 +1,6 @@
 import { LinearGradient } from 'expo-linear-gradient';
 import { type ReactNode, useEffect } from 'react';
-import { Modal, StyleSheet, View } from 'react-native';
+import { Modal, StyleSheet, useWindowDimensions, View } from 'react-native';
 import Animated, {
   Easing,
   ReduceMotion,
@@ -64,6 +64,7 @@ function Moment({
   children,
 }: Omit<CelebrationOverlayProps, 'onBack'> & { celebration: Celebration }) {
   const insets = useSafeAreaInsets();
+  const { height } = useWindowDimensions();
   const badge = useSharedValue(0);
   const copy = useSharedValue(0);
 
@@ -97,10 +98,10 @@ function Moment({
           cachePolicy="memory-disk"
           contentFit="cover"
           transition={200}
-          style={StyleSheet.absoluteFill}
+          style={styles.photo}
         />
       )}
-      <LinearGradient colors={SHADE} locations={[0, 0.28, 0.58, 1]} style={StyleSheet.absoluteFill} />
+      <LinearGradient colors={SHADE} locations={[0, 0.28, 0.56, PHOTO_SHARE]} style={StyleSheet.absoluteFill} />
       <View
         style={[
           styles.content,
@@ -112,7 +113,7 @@ function Moment({
         </Animated.View>
         <Animated.View style={risen}>
           <Text style={styles.eyebrow}>{eyebrow}</Text>
-          <Text role="heading" style={styles.title}>
+          <Text role="heading" style={[styles.title, height < LOW_SCREEN && styles.lowTitle]}>
             {title}
           </Text>
           <Text style={styles.body}>{body}</Text>
@@ -140,10 +141,14 @@ export const CelebrationButton = ({ label, onPress, quiet = false }: Celebration
   </PressableScale>
 );
 
-const SHADE = ['rgba(26,15,26,0.5)', 'rgba(26,15,26,0.08)', 'rgba(26,15,26,0.8)', 'rgba(26,15,26,0.97)'] as const;
+/** The photo ends above the words, so that they don't lie on the face, and fades into the ground before it does. */
+const PHOTO_SHARE = 0.74;
+const SHADE = ['rgba(26,15,26,0.5)', 'rgba(26,15,26,0.08)', 'rgba(26,15,26,0.72)', PLUM] as const;
+const LOW_SCREEN = 640;
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: PLUM },
+  photo: { position: 'absolute', top: 0, left: 0, right: 0, height: `${PHOTO_SHARE * 100}%` },
   content: { flex: 1, justifyContent: 'flex-end', paddingHorizontal: space.xxl },
   badge: {
     width: 64,
@@ -156,6 +161,7 @@ const styles = StyleSheet.create({
   },
   eyebrow: { ...type.eyebrow, letterSpacing: 2, color: '#F0D08A' },
   title: { ...type.display, marginTop: space.sm, fontSize: 42, lineHeight: 47, color: WARM_WHITE },
+  lowTitle: { fontSize: 32, lineHeight: 36 },
   body: { ...type.body, marginTop: 10, fontSize: 16, lineHeight: 23, color: WARM_WHITE, opacity: 0.86 },
   buttons: { gap: 10, marginTop: 28 },
   button: {

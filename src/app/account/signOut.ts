@@ -1,4 +1,5 @@
 import { clearPendingReferralCode } from '../../auth/referralCode';
+import { closeMatchMoment } from '../../prompts/matchMoment';
 import { clearAccountLock, getAccountLock } from '../../services/accountLock';
 import { invalidateAuthSessionScope } from '../../services/authScope';
 import { forgetDataOwner, markLeaving } from '../../services/dataOwner';
@@ -62,6 +63,7 @@ function leave(skipServerLogout: boolean): Promise<void> {
   // Before any wait: from here on nothing that still runs for the account can land.
   setShell({ signingOut: true, authGeneration: getShell().authGeneration + 1, signInAttempt: null });
   invalidateAuthSessionScope();
+  closeMatchMoment();
   const leaving = forgetMember(skipServerLogout);
   running = Promise.all([running, leaving]).then(() => {});
   return leaving;
