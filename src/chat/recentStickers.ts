@@ -11,7 +11,7 @@ export type RecentSticker = Pick<Sticker, 'id' | 'url' | 'words'>;
 const isRecentSticker = (value: unknown): value is RecentSticker =>
   isJsonRecord(value) && typeof value.id === 'number' && typeof value.url === 'string';
 
-/** Newest first. The list belongs to the phone and outlives a sign-out. */
+/** Newest first. */
 export async function loadRecentStickers(): Promise<RecentSticker[]> {
   const stored = parseJson(await keyValueStore.getItem(KEY).catch(() => null));
   return Array.isArray(stored) ? stored.filter(isRecentSticker) : [];

@@ -1,6 +1,5 @@
 import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
-import { removeEntries } from '../device/removeEntries';
 import { allTurnsEnded, inTurn } from '../services/inTurn';
 import type { OnboardingDraftValues } from '../services/profileRecords';
 import { isRetryDue, nextRetryTime } from '../services/queueRetry';
@@ -123,11 +122,8 @@ export const rescheduleFailedDraft = (
 
 export const clearQueuedDraft = (owner: string): Promise<void> => changeInTurn(owner, () => removeQueued(owner));
 
-export async function clearAllQueuedDrafts(): Promise<void> {
-  // A write that is under way would come back after the removal.
-  await allTurnsEnded(KEY_PREFIX);
-  await removeEntries(KEY_PREFIX);
-}
+/** A write that is under way would come back after a sign-out's removal. */
+export const whenDraftsWritten = (): Promise<void> => allTurnsEnded(KEY_PREFIX);
 
 /** A change of the email address changes the account key. What was queued under the new one is newer. */
 export const moveQueuedDraft = (oldOwner: string, newOwner: string): Promise<void> =>

@@ -1,5 +1,4 @@
 import { keyValueStore } from '../device/keyValueStore';
-import { removeEntries } from '../device/removeEntries';
 import { toAccountKey } from './authScope';
 import type { UserProfile } from './profileRecords';
 import { listOrEmpty, recordOf, text, textOrEmpty, textsByName } from './replyShapes';
@@ -64,8 +63,6 @@ export async function getUserProfile(accountKey: string): Promise<UserProfile | 
 
 export const removeUserProfile = (accountKey: string): Promise<void> =>
   keyValueStore.multiRemove([keyOf(accountKey), ...earlierKeysOf(accountKey)]);
-
-export const removeAllUserProfiles = (): Promise<void> => removeEntries(KEY);
 
 /** For an account whose key changed, as it does with the email address. What lies under the new key is newer. */
 export async function moveUserProfile(oldKey: string, newKey: string): Promise<void> {

@@ -2,6 +2,7 @@ import { clearMessageCache } from '../../chat/chatEngine';
 import { clearAllMessages } from '../../chat/messagesStore';
 import { clearAllQueuedChatMessages, rekeyQueuedChatMessagesOwner } from '../../chat/outboxStore';
 import { clearDailyData } from '../../daily/dailyStore';
+import { keyValueStore } from '../../device/keyValueStore';
 import { clearSessionHiddenDiscoveryCards } from '../../discovery/feedExclusion';
 import { clearFeedData } from '../../discovery/feedStore';
 import { clearCommunicationData } from '../../inbox/communicationsStore';
@@ -9,39 +10,58 @@ import { clearLikesData } from '../../likes/likesStore';
 import { clearMatchesData } from '../../matches/matchesStore';
 import { clearProfilePhotoQueue, rekeyProfilePhotoQueueOwner } from '../../media/photoQueue';
 import { clearMeetData } from '../../meets/meetsStore';
-import { clearAllQueuedDrafts, moveQueuedDraft } from '../../onboarding/onboardingDraftQueue';
+import { moveQueuedDraft, whenDraftsWritten } from '../../onboarding/onboardingDraftQueue';
 import { sessionAccountKey } from '../../services/authScope';
 import { forgetDataOwner, isOwnerOf, readDataHolding, saveDataOwner } from '../../services/dataOwner';
 import { inTurn } from '../../services/inTurn';
 import type { AuthSession } from '../../services/session';
 import { clearProfileStatusBundleSnapshot } from '../../services/statusBundle';
-import { moveUserProfile, removeAllUserProfiles } from '../../services/userProfileStore';
+import { moveUserProfile } from '../../services/userProfileStore';
 import { resetLocationRefresh } from '../duties/locationRefresh';
-import { clearMatchPreferences, clearPreferenceResets, movePreferenceReset } from '../duties/matchPreferences';
+import { movePreferenceReset } from '../duties/matchPreferences';
 import { dismissNotifications } from '../notifications/notificationHandlers';
+import { forgetNotificationOpens, moveNotificationOpens } from '../notifications/notificationOpens';
 import { forgetPushRegistration } from '../notifications/pushSetup';
 import { resetCompletedProfileSync } from '../ownProfile/completedProfileSync';
-import { removeOnboardingStartedMarker } from '../ownProfile/onboardingMarker';
 import { resetProfileRefresh } from '../ownProfile/profileRefresh';
 import { resetDatingPrefsSave } from '../ownProfile/profileSaves';
-import { clearSavedDataEntries, clearSavedDataEntry } from '../start/savedDataEntry';
+import { clearSavedDataEntry } from '../start/savedDataEntry';
+
+/** They belong to the phone, whoever uses it. Every other entry is the member's, whichever feature wrote it. */
+const PHONE_ENTRIES: ReadonlySet<string> = new Set([
+  'livoza_biometric_lock_enabled',
+  'livoza_claimed_notifications_v1',
+  'livoza_data_owner',
+  'livoza_data_owner_leaving',
+  'livoza_device_id',
+  'livoza_install_referrer_checked',
+  'livoza_notification_opens_v1',
+  'livoza_pending_referral_code',
+  'livoza_profile_song_autoplay_v2',
+  'livoza_push_permission_prompted_v1',
+  'livoza_theme_mode',
+]);
+
+async function clearEntries(): Promise<void> {
+  const keys = await keyValueStore.getAllKeys();
+  await keyValueStore.multiRemove(keys.filter((key) => key.startsWith('livoza_') && !PHONE_ENTRIES.has(key)));
+}
 
 interface MemberStore {
-  clear: () => unknown;
+  clear?: () => unknown;
   /** For what lies under the account key, or names it. */
   move?: (oldKey: string, newKey: string) => unknown;
 }
 
-/** All that the phone keeps of a member, in memory too. What isn't named here reaches the next one. */
+/** What a member leaves in databases, files and memory: what isn't named here reaches the next one. */
 const MEMBER_STORES: readonly MemberStore[] = [
   { clear: clearProfilePhotoQueue, move: rekeyProfilePhotoQueueOwner },
-  { clear: removeAllUserProfiles, move: moveUserProfile },
-  { clear: clearAllQueuedDrafts, move: moveQueuedDraft },
+  { move: moveUserProfile },
+  { clear: whenDraftsWritten, move: moveQueuedDraft },
   { clear: clearAllQueuedChatMessages, move: rekeyQueuedChatMessagesOwner },
-  { clear: clearSavedDataEntries, move: clearSavedDataEntry },
-  { clear: clearPreferenceResets, move: movePreferenceReset },
-  { clear: clearMatchPreferences },
-  { clear: removeOnboardingStartedMarker },
+  { move: clearSavedDataEntry },
+  { move: movePreferenceReset },
+  { clear: forgetNotificationOpens, move: moveNotificationOpens },
   { clear: clearAllMessages },
   { clear: clearMessageCache },
   { clear: clearFeedData },
@@ -58,6 +78,8 @@ const MEMBER_STORES: readonly MemberStore[] = [
   { clear: resetLocationRefresh },
   { clear: resetProfileRefresh },
   { clear: resetDatingPrefsSave },
+  // Last: what the others still write goes too.
+  { clear: clearEntries },
 ];
 
 /** Wiping and moving never interleave: what is moved after a wipe would be back. */
@@ -76,7 +98,7 @@ export async function attempt(step: () => unknown): Promise<boolean> {
 
 async function wipe(): Promise<boolean> {
   let isClean = true;
-  for (const { clear } of MEMBER_STORES) isClean = (await attempt(clear)) && isClean;
+  for (const { clear } of MEMBER_STORES) isClean = (await attempt(() => clear?.())) && isClean;
   return isClean;
 }
 

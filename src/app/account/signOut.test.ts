@@ -31,6 +31,8 @@ const FILES = [
 /** They say nothing without the rows of the other tables. */
 const KEPT_TABLES = ['likes_received_meta', 'queue_meta'];
 const MARK = 'tatenda';
+/** What nobody was signed in for stays in it. */
+const OPENS_KEY = 'livoza_notification_opens_v1';
 
 interface Column {
   name: string;
@@ -90,18 +92,28 @@ test.each([
   breakStore();
   await saveUserProfile(EMAIL, emptyUserProfile(EMAIL));
   await queueOnboardingDraftSync(RUDO, { step: 1, values: {}, trigger: 'next' });
-  const texts = ['user_prefs', 'last_push_token', 'pending_referral_code', 'onboarding_started', 'chat_outbox:7'];
+  const texts = ['last_push_token', 'pending_referral_code', 'chat_outbox:7', 'of_a_feature_to_come:7'];
   for (const key of texts) await keyValueStore.setItem(`livoza_${key}`, MARK);
   await keyValueStore.setItem('livoza_biometric_lock_enabled', '1');
+  const opened = (digit: string, account: string) => ({
+    nid: digit.repeat(32),
+    launch: 'cold',
+    account,
+    at: Date.now(),
+  });
+  await keyValueStore.setItem(OPENS_KEY, JSON.stringify({ pending: [opened('a', RUDO), opened('b', '')], done: [] }));
 
   await signOut();
   expect(filledTables()).toEqual([...left, ...KEPT_TABLES]);
   expect(Object.keys(localStorage).sort()).toEqual([
     'livoza_biometric_lock_enabled',
     'livoza_device_id',
+    OPENS_KEY,
     'livoza_theme_mode',
     'secure:livoza_device_id',
   ]);
+  expect(localStorage.getItem(OPENS_KEY)).not.toContain(RUDO);
+  expect(localStorage.getItem(OPENS_KEY)).toContain('b'.repeat(32));
 });
 
 test('a sign-out that a closed app cut off, wherever, is finished by the next start', async () => {

@@ -1,5 +1,4 @@
 import { keyValueStore } from '../../device/keyValueStore';
-import { removeEntries } from '../../device/removeEntries';
 import { resolveLegacyIdentityRepairFields } from '../../onboarding/identityRepair';
 import { toAccountKey } from '../../services/authScope';
 import type { FeedCriteria } from '../../services/matchingApi';
@@ -41,10 +40,6 @@ async function readStoredPreferences(): Promise<Partial<MatchPreferences>> {
 
 const writePreferences = (preferences: Partial<MatchPreferences>): Promise<void> =>
   keyValueStore.setItem(KEY, JSON.stringify(preferences)).catch(() => {});
-
-export const clearMatchPreferences = (): Promise<void> => keyValueStore.removeItem(KEY);
-
-export const clearPreferenceResets = (): Promise<void> => removeEntries(RESET_SEEN_KEY);
 
 /** Without it the next reply would reset the preferences once more. */
 export async function movePreferenceReset(oldKey: string, newKey: string): Promise<void> {

@@ -29,6 +29,16 @@ const changeQueue = (change: (state: NotificationOpenState) => NotificationOpenS
     return after;
   });
 
+/** What a guest opened stays. */
+export const forgetNotificationOpens = (): Promise<unknown> =>
+  changeQueue(({ pending, done }) => ({ pending: pending.filter(({ account }) => !account), done }));
+
+export const moveNotificationOpens = (oldKey: string, newKey: string): Promise<unknown> =>
+  changeQueue(({ pending, done }) => ({
+    pending: pending.map((open) => (open.account === oldKey ? { ...open, account: newKey } : open)),
+    done,
+  }));
+
 const readSession = (): Promise<AuthSession | null> => getSessionRaw().catch(() => null);
 
 /** Tells the service that the member opened a notification, if not now then later. Returns at once. */

@@ -1,5 +1,4 @@
 import { keyValueStore } from '../../device/keyValueStore';
-import { removeEntries } from '../../device/removeEntries';
 import { sessionAccountKey, toAccountKey } from '../../services/authScope';
 import type { UserProfile } from '../../services/profileRecords';
 import { type AuthSession, parseJsonRecord } from '../../services/session';
@@ -44,8 +43,6 @@ export async function clearSavedDataEntry(accountKey: string | null | undefined)
   const ownerKey = toAccountKey(accountKey);
   if (ownerKey) await keyValueStore.removeItem(keyOf(ownerKey));
 }
-
-export const clearSavedDataEntries = (): Promise<void> => removeEntries(KEY_PREFIX);
 
 /** Whether the stored records show a member who is past every gate. What the session says goes first. */
 export function canEnterFromSavedData(profile: UserProfile, session: AuthSession): boolean {
