@@ -1,8 +1,11 @@
 import { useState } from 'react';
 import { KeyboardProvider } from 'react-native-keyboard-controller';
+import { ActionSheet } from '../src/ui/ActionSheet';
 import { BottomSheet } from '../src/ui/BottomSheet';
 import { Button } from '../src/ui/Button';
 import { Card } from '../src/ui/Card';
+import { EmptyState } from '../src/ui/EmptyState';
+import { NoticeCard } from '../src/ui/NoticeCard';
 import { Row } from '../src/ui/Row';
 import { ScreenHeader } from '../src/ui/ScreenHeader';
 import { Text } from '../src/ui/Text';
@@ -11,7 +14,7 @@ import { useAppTheme } from '../src/ui/ThemeProvider';
 import { type } from '../src/ui/tokens';
 import { Section, Shelf } from './Section';
 
-const SHEETS = ['Short', 'Long', 'Without a title'] as const;
+const SHEETS = ['Short', 'Long', 'Without a title', 'Actions'] as const;
 
 /** The address can name the `sheet` that is open at first. */
 export function Sheets() {
@@ -32,6 +35,20 @@ export function Sheets() {
             <Text style={[type.subheading, { color: colors.text }]}>Before you go</Text>
             {words}
           </Card>
+          <NoticeCard
+            title="Your photos need a look"
+            text="One of them can't be shown."
+            action={{ label: 'See which' }}
+            dismiss={{ label: 'Later' }}
+          />
+        </Section>
+        <Section title="Nothing there">
+          <EmptyState
+            icon="heart-outline"
+            title="No likes yet"
+            text="People who like you show up here."
+            action={{ label: 'Look around' }}
+          />
         </Section>
         <Section title="Sheets">
           {SHEETS.map((name) => (
@@ -57,6 +74,15 @@ export function Sheets() {
           {words}
           <Button label="Later" variant="ghost" onPress={close} />
         </BottomSheet>
+        <ActionSheet
+          visible={open === 'Actions'}
+          title="What would you like to do?"
+          actions={[
+            { label: 'Block Tinashe-Munyaradzi', icon: 'ban', onPress: close },
+            { label: 'Report Tinashe-Munyaradzi', icon: 'flag', onPress: close },
+          ]}
+          onClose={close}
+        />
       </Shelf>
     </KeyboardProvider>
   );

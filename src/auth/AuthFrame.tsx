@@ -24,10 +24,11 @@ export function AuthGround({ children }: { children: ReactNode }) {
       <LinearGradient
         // Gold on black is olive.
         colors={[isDark ? colors.accentSoft : `${colors.gold}26`, `${colors.accent}1A`, `${colors.accent}00`]}
-        locations={[0, 0.5, 1]}
-        // Ends above the middle: on it, the small links further down would be hard to read.
+        // Ends above the middle: on it, the small links further down would be hard to read. From corner to corner, for the
+        // browser only takes the direction from the two points.
+        locations={[0, 0.22, 0.45]}
         start={{ x: 1, y: 0 }}
-        end={{ x: 0.7, y: 0.4 }}
+        end={{ x: 0, y: 1 }}
         style={StyleSheet.absoluteFill}
       />
       {children}

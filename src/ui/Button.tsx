@@ -52,7 +52,8 @@ export function Button({
   accessibilityHint,
   testID,
 }: ButtonProps) {
-  const { fill, content } = variantColors(variant, useAppTheme().colors);
+  const { isDark, colors } = useAppTheme();
+  const { fill, content } = variantColors(variant, colors);
   const inactive = disabled || loading;
   return (
     <PressableScale
@@ -63,7 +64,15 @@ export function Button({
       aria-busy={loading}
       disabled={inactive}
       onPress={onPress}
-      style={[styles.button, compact && styles.compact, { backgroundColor: fill }, disabled && styles.disabled, style]}
+      style={[
+        styles.button,
+        compact && styles.compact,
+        { backgroundColor: fill },
+        // In the dark, its fill is also that of the sheets it lies on.
+        variant === 'secondary' && isDark && { borderWidth: 1, borderColor: `${colors.textMuted}40` },
+        disabled && styles.disabled,
+        style,
+      ]}
       testID={testID}
     >
       {loading ? (

@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Button, type ButtonProps } from './Button';
+import { Card } from './Card';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
-import { radius, space, type } from './tokens';
+import { space, type } from './tokens';
 
 export interface NoticeCardProps {
   title: string;
@@ -18,7 +19,7 @@ export interface NoticeCardProps {
 export function NoticeCard({ title, text, children, action, dismiss }: NoticeCardProps) {
   const { colors } = useAppTheme();
   return (
-    <View style={[styles.card, { backgroundColor: colors.surface, borderColor: colors.border }]}>
+    <Card style={styles.card}>
       <Text role="heading" style={[type.subheading, { color: colors.text }]}>
         {title}
       </Text>
@@ -28,12 +29,12 @@ export function NoticeCard({ title, text, children, action, dismiss }: NoticeCar
         <Button compact style={styles.action} {...action} />
         {dismiss && <Button compact variant="ghost" {...dismiss} />}
       </View>
-    </View>
+    </Card>
   );
 }
 
 const styles = StyleSheet.create({
-  card: { gap: space.sm, padding: space.lg, borderWidth: 1, borderRadius: radius.card },
+  card: { gap: space.sm },
   text: { ...type.label, lineHeight: 19 },
   actions: { flexDirection: 'row', gap: space.sm, marginTop: space.xs },
   action: { flexGrow: 1 },
