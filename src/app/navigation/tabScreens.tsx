@@ -1,20 +1,14 @@
+import { DailyScreen, type DailyScreenProps } from '../../daily/DailyScreen';
 import { DiscoveryScreen, type DiscoveryScreenProps } from '../../discovery/DiscoveryScreen';
 import type { UserProfile } from '../../services/profileRecords';
 import { effectiveAgeRange } from '../account/gates';
 import { discoveryCriteriaKey, feedFilters } from '../duties/matchPreferences';
 import { onRefreshProfile } from '../ownProfile/profileRefresh';
 import { onSaveProfile } from '../ownProfile/profileSaves';
-import { type AgeRange, shellAccountKey } from '../shellState';
+import { shellAccountKey } from '../shellState';
 import { connect, type RouteScreen } from './connect';
 import type { TabName } from './routes';
 import { UnbuiltScreen } from './UnbuiltScreen';
-
-interface DailyScreenProps {
-  accountKey: string;
-  userProfile: UserProfile | null;
-  heightDisplayUnit: 'm' | 'ft';
-  ageRange: AgeRange;
-}
 
 interface MeetsScreenProps {
   accountKey: string;
@@ -30,7 +24,7 @@ interface ProfileScreenProps {
 /** The screen of each tab, with what the shell gives it. */
 export const TAB_SCREENS: Readonly<Record<TabName, RouteScreen>> = {
   Daily: connect<DailyScreenProps>(
-    () => UnbuiltScreen,
+    () => DailyScreen,
     (state) => ({
       accountKey: shellAccountKey(state),
       userProfile: state.userProfile,

@@ -1,0 +1,178 @@
+import { useIsFocused, useNavigation } from '@react-navigation/native';
+import { useEffect, useState } from 'react';
+import { RefreshControl, StyleSheet, View } from 'react-native';
+import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useStore } from 'zustand';
+import { FORM_KEYBOARD_DISMISS } from '../device/keyboardDismiss';
+import {
+  type AgeRange,
+  calculateDiscoveryAgeFromDob,
+  getEffectiveDiscoveryAgeRange,
+} from '../discovery/discoveryAgeRange';
+import { getProfileCompletionState } from '../onboarding/profileCompletion';
+import type { UserProfile } from '../services/profileRecords';
+import { PROFILE_SIDE_GUTTER } from '../ui/profilePhotoFrame';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { useTabBarHideOnScroll } from '../ui/tabBarFrame';
+import { space } from '../ui/tokens';
+import { DailyIntroCard } from './DailyIntroCard';
+import { DailyQuizPanel } from './DailyQuizPanel';
+import {
+  Availability,
+  DailyHeader,
+  DailyOff,
+  DailySkeleton,
+  DailyUnavailable,
+  NobodyWaiting,
+  ProfileNotReady,
+  SavedDayNotice,
+} from './DailyStates';
+import { openDailyDay, refreshDailyDay, setDailyAvailability, visitDailyDay } from './dailyDay';
+import { chooseAnswer, goBack, stopAdvancing } from './dailyQuiz';
+import { type DailyState, isQuizDone, waitingIntroductions } from './dailyState';
+import { formatNextBatchCountdown, messageToSend } from './dailyTexts';
+import { selectDailyView } from './dailyView';
+import { useDailyExplainer } from './useDailyExplainer';
+
+export interface DailyScreenProps {
+  accountKey: string;
+  userProfile: UserProfile | null;
+  heightDisplayUnit: 'm' | 'ft';
+  ageRange: AgeRange;
+}
+
+/** The two buttons under a message stay above the keyboard with it. */
+const ROOM_FOR_BUTTONS = 76;
+const ROOM_FOR_TAB_BAR = 104;
+
+const UNAVAILABLE = {
+  nothingSaved: "We couldn't refresh Daily right now. Your saved quiz has not been changed.",
+  quizMissing: "We couldn't confirm your Daily status right now. Your saved quiz has not been changed.",
+  peopleMissing: "We couldn't refresh today's introductions. Your completed quiz is still saved.",
+};
+
+/** The Daily tab: a short quiz, then the few people who were picked for this member today. */
+export function DailyScreen({ accountKey, userProfile, heightDisplayUnit, ageRange }: DailyScreenProps) {
+  const { colors } = useAppTheme();
+  const insets = useSafeAreaInsets();
+  const isFocused = useIsFocused();
+  const { scrollProps } = useTabBarHideOnScroll();
+  const { min, max } = getEffectiveDiscoveryAgeRange(ageRange, calculateDiscoveryAgeFromDob(userProfile?.dob));
+  const [day] = useState(() => openDailyDay({ accountKey, ageRange: { min, max } }));
+  const state = useStore(day.state);
+  const { today, quiz, isRefreshing, isSwitching } = state;
+
+  useEffect(() => {
+    if (isFocused) return visitDailyDay(day, { accountKey, ageRange: { min, max } });
+  }, [day, isFocused, accountKey, min, max]);
+  useEffect(() => () => stopAdvancing(day), [day]);
+
+  const isReady = Boolean(isQuizDone(state) && today?.profile_ready);
+  const hasPeople = isReady && Boolean(today?.enabled);
+  useDailyExplainer(hasPeople && state.hasLoaded && isFocused);
+
+  const onRefresh = () => refreshDailyDay(day);
+  return (
+    <KeyboardAwareScrollView
+      {...scrollProps}
+      bottomOffset={ROOM_FOR_BUTTONS}
+      keyboardShouldPersistTaps="handled"
+      keyboardDismissMode={FORM_KEYBOARD_DISMISS}
+      showsVerticalScrollIndicator={false}
+      refreshControl={<RefreshControl refreshing={isRefreshing} onRefresh={onRefresh} />}
+      style={{ backgroundColor: colors.background }}
+      contentContainerStyle={[
+        styles.content,
+        { paddingTop: insets.top, paddingBottom: insets.bottom + ROOM_FOR_TAB_BAR },
+      ]}
+    >
+      <DailyHeader
+        streak={today?.streak?.current ?? 0}
+        countdown={hasPeople ? formatNextBatchCountdown(today?.next_batch_at, state.now) : null}
+      />
+      {state.problem !== null && (today || quiz) && <SavedDayNotice isRefreshing={isRefreshing} onRetry={onRefresh} />}
+      {isReady && today && !today.enabled && (
+        <Availability
+          isOn={isSwitching}
+          isBusy={isSwitching}
+          onChange={(isOn) => void setDailyAvailability(day, isOn)}
+        />
+      )}
+      <Pane day={day} state={state} userProfile={userProfile} heightUnit={heightDisplayUnit} onRefresh={onRefresh} />
+    </KeyboardAwareScrollView>
+  );
+}
+
+interface PaneProps {
+  day: ReturnType<typeof openDailyDay>;
+  state: DailyState;
+  userProfile: UserProfile | null;
+  heightUnit: 'm' | 'ft';
+  onRefresh: () => void;
+}
+
+function Pane({ day, state, userProfile, heightUnit, onRefresh }: PaneProps) {
+  const navigation = useNavigation();
+  const { today, quiz, isRefreshing, isSwitching } = state;
+  const view = selectDailyView(state);
+  const refresh = { isRefreshing, onRefresh };
+  switch (view) {
+    case 'loading':
+      return <DailySkeleton />;
+    case 'off':
+      return <DailyOff isBusy={isSwitching} onTurnOn={() => void setDailyAvailability(day, true)} />;
+    case 'quiz':
+      return (
+        quiz && (
+          <DailyQuizPanel
+            quiz={quiz}
+            progress={state.progress}
+            quizPhase={state.quizPhase}
+            quizTurn={state.quizTurn}
+            onChoose={(questionId, option) => chooseAnswer(day, questionId, option)}
+            onBack={() => goBack(day)}
+          />
+        )
+      );
+    case 'people':
+      return (
+        <View style={styles.people}>
+          {waitingIntroductions(state).map((introduction) => (
+            <DailyIntroCard
+              key={introduction.id}
+              day={day}
+              introduction={introduction}
+              now={state.now}
+              heightUnit={heightUnit}
+              onOpenProfile={(card) =>
+                navigation.navigate('FullProfile', {
+                  card,
+                  dailyIntroductionId: introduction.id,
+                  dailyMessage: messageToSend(day.messages.getState()[introduction.id]),
+                  heightDisplayUnit: heightUnit,
+                })
+              }
+            />
+          ))}
+        </View>
+      );
+    case 'nobody':
+      return <NobodyWaiting isAllDone={Boolean(today?.introductions.length)} {...refresh} />;
+    case 'notReady':
+      return (
+        <ProfileNotReady
+          missing={getProfileCompletionState(userProfile).missingItems.map(({ label }) => label)}
+          onOpenProfile={() => navigation.navigate('Home', { screen: 'Profile' })}
+          {...refresh}
+        />
+      );
+    default:
+      return <DailyUnavailable text={state.problem ?? UNAVAILABLE[view]} {...refresh} />;
+  }
+}
+
+const styles = StyleSheet.create({
+  content: { flexGrow: 1 },
+  people: { gap: space.xxl, paddingHorizontal: PROFILE_SIDE_GUTTER },
+});

@@ -1,0 +1,195 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Switch, useWindowDimensions, View } from 'react-native';
+import { buildMissingProfileBody } from '../onboarding/missingProfileText';
+import { EmptyState } from '../ui/EmptyState';
+import { Icon } from '../ui/Icon';
+import { IconButton } from '../ui/IconButton';
+import { PROFILE_SIDE_GUTTER, profilePhotoFrameHeight } from '../ui/profilePhotoFrame';
+import { Skeleton } from '../ui/Skeleton';
+import { Text } from '../ui/Text';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { GUTTER, radius, space, type } from '../ui/tokens';
+
+const MOST_REQUIRED = 5;
+
+/** On a narrower phone the streak leaves too little for the large title. */
+const ROOMY_WIDTH = 360;
+
+export function DailyHeader({ streak, countdown }: { streak: number; countdown: string | null }) {
+  const { colors } = useAppTheme();
+  const isRoomy = useWindowDimensions().width >= ROOMY_WIDTH;
+  return (
+    <View style={styles.header}>
+      <View style={styles.titles}>
+        <Text role="heading" style={[isRoomy ? type.title : type.heading, { color: colors.text }]}>
+          Daily Matches
+        </Text>
+        {countdown && <Text style={[type.label, { color: colors.textMuted }]}>{countdown}</Text>}
+      </View>
+      {streak >= 2 && (
+        <View style={[styles.streak, { backgroundColor: colors.surfaceAccent }]}>
+          <Icon name="flame" size={15} color={colors.gold} />
+          <Text style={[type.labelStrong, { color: colors.text }]}>{`${streak} day streak`}</Text>
+        </View>
+      )}
+    </View>
+  );
+}
+
+/** The last refresh failed, and what the phone kept is shown. */
+export function SavedDayNotice({ isRefreshing, onRetry }: { isRefreshing: boolean; onRetry: () => void }) {
+  const { colors } = useAppTheme();
+  return (
+    <View role="status" style={[styles.notice, { backgroundColor: colors.surface, borderColor: colors.border }]}>
+      <Icon name="cloud-offline-outline" size={22} color={colors.warning} />
+      <View style={styles.titles}>
+        <Text style={[type.labelStrong, { color: colors.text }]}>Showing your saved Daily</Text>
+        <Text style={[type.caption, { color: colors.textMuted }]}>
+          Refresh failed. Your quiz and introductions are still saved, and we’ll retry automatically.
+        </Text>
+      </View>
+      <IconButton
+        name="refresh"
+        accessibilityLabel="Retry Daily refresh"
+        variant="plain"
+        color={colors.accent}
+        disabled={isRefreshing}
+        onPress={onRetry}
+      />
+    </View>
+  );
+}
+
+interface AvailabilityProps {
+  isOn: boolean;
+  isBusy: boolean;
+  onChange: (isOn: boolean) => void;
+}
+
+export function Availability({ isOn, isBusy, onChange }: AvailabilityProps) {
+  const { colors } = useAppTheme();
+  return (
+    <View style={[styles.notice, { backgroundColor: colors.surface, borderColor: colors.border }]}>
+      <Text style={[type.bodyStrong, styles.titles, { color: colors.text }]}>Available for matching today</Text>
+      <Switch
+        aria-label="Available for matching today"
+        value={isOn}
+        disabled={isBusy}
+        onValueChange={onChange}
+        trackColor={{ false: colors.surfaceMuted, true: colors.accent }}
+        thumbColor="#FFFFFF"
+      />
+    </View>
+  );
+}
+
+/** In the shape of the first introduction. */
+export function DailySkeleton() {
+  const { width } = useWindowDimensions();
+  return (
+    <View role="progressbar" aria-label="Loading Daily" style={styles.skeleton}>
+      <Skeleton height={profilePhotoFrameHeight(width)} radius={radius.hero} />
+      <Skeleton height={112} radius={radius.card} />
+    </View>
+  );
+}
+
+interface RefreshProps {
+  isRefreshing: boolean;
+  onRefresh: () => void;
+}
+
+export const DailyUnavailable = ({ text, isRefreshing, onRefresh }: RefreshProps & { text: string }) => (
+  <EmptyState
+    icon="cloud-offline-outline"
+    title="Daily unavailable"
+    text={text}
+    action={{ label: 'Try again', loading: isRefreshing, onPress: onRefresh }}
+  />
+);
+
+export const DailyOff = ({ isBusy, onTurnOn }: { isBusy: boolean; onTurnOn: () => void }) => (
+  <EmptyState
+    icon="pause"
+    title="Daily is off"
+    text="Turn availability back on when you are ready for new introductions."
+    action={{ label: 'Turn on Daily', loading: isBusy, onPress: onTurnOn }}
+  />
+);
+
+export const NobodyWaiting = ({ isAllDone, isRefreshing, onRefresh }: RefreshProps & { isAllDone: boolean }) => (
+  <EmptyState
+    icon="calendar-outline"
+    title={isAllDone ? 'All set for today' : 'No introductions yet'}
+    text={
+      isAllDone
+        ? 'Your next batch refreshes tomorrow.'
+        : 'Daily will fill this space when compatible people are available.'
+    }
+    action={{ label: 'Refresh', loading: isRefreshing, onPress: onRefresh }}
+  />
+);
+
+interface NotReadyProps extends RefreshProps {
+  missing: readonly string[];
+  onOpenProfile: () => void;
+}
+
+export function ProfileNotReady({ missing, isRefreshing, onRefresh, onOpenProfile }: NotReadyProps): ReactNode {
+  const { colors } = useAppTheme();
+  if (missing.length === 0) {
+    return (
+      <EmptyState
+        icon="sync-outline"
+        title="Getting your profile ready"
+        text="Your profile is saved. Photo and profile sync will keep retrying in the background."
+        action={{ label: 'Refresh', loading: isRefreshing, onPress: onRefresh }}
+      />
+    );
+  }
+  return (
+    <EmptyState
+      icon="person-outline"
+      title="Profile info not complete"
+      text={buildMissingProfileBody(missing, 'Daily can show matches')}
+      action={{ label: 'Open profile', icon: 'person-outline', onPress: onOpenProfile }}
+    >
+      {missing.slice(0, MOST_REQUIRED).map((item) => (
+        <Text key={item} style={[type.labelStrong, { color: colors.text }]}>{`Required: ${item}`}</Text>
+      ))}
+    </EmptyState>
+  );
+}
+
+const styles = StyleSheet.create({
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.md,
+    minHeight: 56,
+    paddingHorizontal: GUTTER,
+    paddingVertical: space.sm,
+  },
+  titles: { flex: 1 },
+  streak: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.xs,
+    paddingHorizontal: space.md,
+    paddingVertical: 6,
+    borderRadius: radius.pill,
+  },
+  notice: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.md,
+    marginHorizontal: GUTTER,
+    marginBottom: space.md,
+    paddingLeft: space.lg,
+    paddingRight: space.md,
+    paddingVertical: space.md,
+    borderWidth: 1,
+    borderRadius: radius.row,
+  },
+  skeleton: { gap: space.md, paddingHorizontal: PROFILE_SIDE_GUTTER },
+});

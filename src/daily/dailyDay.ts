@@ -1,0 +1,214 @@
+import { subscribeToAppLifecycle } from '../app/lifecycleBus';
+import { onMatchmakingEvent } from '../app/matchmakingBus';
+import { showAlert } from '../device/alert';
+import { quietly } from '../device/localStore';
+import { subscribeToNetwork } from '../device/network';
+import type { AgeRange } from '../discovery/discoveryAgeRange';
+import { toAccountKey } from '../services/authScope';
+import {
+  closeDailyIntroduction,
+  type DailyIntroduction,
+  type DailyMatch,
+  fetchDailyQuiz,
+  reachOutDailyIntroduction,
+  updateDailySettings,
+} from '../services/dailyApi';
+import { getErrorMessage } from '../services/errorText';
+import { decodeHtmlEntities } from '../services/htmlEntities';
+import { whileSameMember } from '../services/sameMember';
+import { resumeQuiz, takeQuiz } from './dailyQuiz';
+import { readDailyQuizDraft } from './dailyQuizDraft';
+import { firstUnansweredQuizIndex, sanitizeDailyQuizAnswers } from './dailyQuizRules';
+import { askForToday, askFresh, changeToday, createDailyDay, type DailyDay, holdToday, staysQuiet } from './dailyState';
+import { loadDailySnapshot, saveDailyQuiz } from './dailyStore';
+import { messageToSend } from './dailyTexts';
+
+const CLOCK_MS = 60_000;
+
+export interface DailyVisitor {
+  accountKey: string;
+  ageRange: AgeRange;
+}
+
+/** A day for one screen, filled from what the phone kept. */
+export function openDailyDay({ accountKey, ageRange }: DailyVisitor): DailyDay {
+  const day = createDailyDay(ageRange);
+  showSavedDay(day, accountKey);
+  return day;
+}
+
+function showSavedDay(day: DailyDay, accountKey: string): void {
+  const owner = toAccountKey(accountKey);
+  if (!owner || owner === day.memory.owner) return;
+  day.memory.owner = owner;
+  day.memory.changes += 1;
+  const { quiz = null, today = null } = quietly(() => loadDailySnapshot(owner)) ?? {};
+  const answers = sanitizeDailyQuizAnswers(quiz, quiz?.answers);
+  const index = quiz ? firstUnansweredQuizIndex(quiz, answers) : 0;
+  day.state.setState({ quiz, today, progress: { answers, index }, hasLoaded: false });
+  void resumeQuiz(day);
+}
+
+/** From the screen's coming into view until it leaves it; gives the function that ends the visit. */
+export function visitDailyDay(day: DailyDay, { accountKey, ageRange }: DailyVisitor): () => void {
+  const { state, memory } = day;
+  showSavedDay(day, accountKey);
+  if (ageRange.min !== memory.ageRange.min || ageRange.max !== memory.ageRange.max) {
+    memory.ageRange = ageRange;
+    // A load that runs asks again: it asked for others.
+    memory.changes += 1;
+  }
+  state.setState({ now: Date.now() });
+  const refresh = () => void loadDailyDay(day);
+  refresh();
+
+  const clock = setInterval(() => state.setState({ now: Date.now() }), CLOCK_MS);
+  const stops = [
+    onMatchmakingEvent(({ type }) => {
+      if (type !== 'daily_changed') return;
+      memory.changes += 1;
+      refresh();
+    }),
+    subscribeToAppLifecycle({ onForeground: refresh }),
+    subscribeToNetwork(({ isConnected, isInternetReachable }) => {
+      if (isConnected && isInternetReachable !== false && state.getState().problem !== null) refresh();
+    }),
+  ];
+  return () => {
+    clearInterval(clock);
+    for (const stop of stops) stop();
+  };
+}
+
+/** The member pulls the screen down or presses "Try again". */
+export function refreshDailyDay(day: DailyDay): void {
+  day.state.setState({ isRefreshing: true });
+  void loadDailyDay(day);
+}
+
+/** One load at a time: whoever asks for another while it runs waits for the same. */
+export function loadDailyDay(day: DailyDay): Promise<void> {
+  const { state, memory } = day;
+  memory.load ??= load(day).finally(() => {
+    memory.load = null;
+    state.setState({ hasLoaded: true, isRefreshing: false, now: Date.now() });
+  });
+  return memory.load;
+}
+
+async function load(day: DailyDay): Promise<void> {
+  const replies = await askFresh(day, async () => {
+    const [today, quiz] = await Promise.allSettled([askForToday(day), fetchDailyQuiz()]);
+    return {
+      today,
+      quiz,
+      draft: quiz.status === 'fulfilled' ? await readDailyQuizDraft(quiz.value) : null,
+      isQuiet: today.status === 'rejected' && quiz.status === 'rejected' && (await staysQuiet(today.reason)),
+    };
+  });
+  if (!replies) return;
+  const { today, quiz, draft, isQuiet } = replies;
+  let problem: string | null = null;
+  if (today.status === 'fulfilled') holdToday(day, today.value);
+  else problem = getErrorMessage(today.reason) || 'Unable to load Daily introductions.';
+  if (quiz.status === 'fulfilled') {
+    quietly(() => saveDailyQuiz(day.memory.owner, quiz.value));
+    const isDone = quiz.value.completed || (today.status === 'fulfilled' && today.value.quiz_completed);
+    takeQuiz(day, { quiz: quiz.value, draft, isDone });
+  } else {
+    problem ??= getErrorMessage(quiz.reason) || 'Unable to load your Daily quiz.';
+  }
+  day.state.setState({ problem: isQuiet ? null : problem });
+}
+
+/** Whether the member wants introductions at all. */
+export async function setDailyAvailability(day: DailyDay, wanted: boolean): Promise<void> {
+  const { state, memory } = day;
+  const isSame = whileSameMember();
+  state.setState({ isSwitching: true });
+  try {
+    const { enabled, reliability } = await updateDailySettings(wanted);
+    if (!isSame()) return;
+    memory.changes += 1;
+    changeToday(day, (today) => ({
+      ...today,
+      enabled,
+      reliability,
+      introductions: enabled ? today.introductions : [],
+    }));
+    const today = enabled ? await askFresh(day, () => askForToday(day)) : null;
+    if (today) holdToday(day, today);
+  } catch (error) {
+    if (isSame() && !(await staysQuiet(error))) {
+      showAlert({
+        title: 'Daily unavailable',
+        message: getErrorMessage(error) || 'Unable to update Daily availability.',
+      });
+    }
+  } finally {
+    state.setState({ isSwitching: false });
+  }
+}
+
+export const typeMessage = ({ messages }: DailyDay, introductionId: number, text: string): void =>
+  messages.setState({ [introductionId]: text });
+
+export async function reachOut(day: DailyDay, introduction: DailyIntroduction): Promise<void> {
+  const { id, profile } = introduction;
+  const message = messageToSend(day.messages.getState()[id]);
+  const isSent = await answerIntroduction(day, id, {
+    ask: () => reachOutDailyIntroduction(id, message),
+    taken: ({ match_id }) => ({ status: 'reached_out', match_id }),
+    refused: { title: 'Message not sent', message: 'Unable to reach out right now.' },
+  });
+  if (!isSent) return;
+  typeMessage(day, id, '');
+  showAlert({
+    title: 'Request sent',
+    message: `${decodeHtmlEntities(profile.name)} will become a match only if they are interested.`,
+  });
+}
+
+export const closeIntroduction = (day: DailyDay, { id }: DailyIntroduction): Promise<boolean> =>
+  answerIntroduction(day, id, {
+    ask: () => closeDailyIntroduction(id),
+    taken: () => ({ status: 'closed' }),
+    refused: { title: 'Not updated', message: 'Unable to close this introduction.' },
+  });
+
+interface IntroductionAnswer {
+  ask: () => Promise<DailyMatch>;
+  taken: (reply: DailyMatch) => Partial<DailyIntroduction>;
+  refused: { title: string; message: string };
+}
+
+/** The card leaves at once, and is back in its place when the service refuses. */
+async function answerIntroduction(
+  day: DailyDay,
+  id: number,
+  { ask, taken, refused }: IntroductionAnswer,
+): Promise<boolean> {
+  const { state, memory } = day;
+  if (state.getState().leaving.includes(id)) return false;
+  const isSame = whileSameMember();
+  state.setState(({ leaving }) => ({ leaving: [...leaving, id] }));
+  try {
+    const change = taken(await ask());
+    if (!isSame()) return false;
+    memory.changes += 1;
+    changeToday(day, (today) => ({
+      ...today,
+      introductions: today.introductions.map((one) => (one.id === id ? { ...one, ...change } : one)),
+    }));
+    return true;
+  } catch (error) {
+    if (isSame() && !(await staysQuiet(error))) {
+      showAlert({ ...refused, message: getErrorMessage(error) || refused.message });
+      // It may have run out, or have arrived although no answer came back.
+      void loadDailyDay(day);
+    }
+    return false;
+  } finally {
+    state.setState(({ leaving }) => ({ leaving: leaving.filter((one) => one !== id) }));
+  }
+}
