@@ -28,3 +28,16 @@ export async function logOut(page: Page): Promise<void> {
   await button(page, 'Settings').click();
   await button(page, 'Log out').click();
 }
+
+/** In the place of a screen that leads there: takes the navigation from a tab of the page. */
+export const openScreen = (page: Page, name: string, params: object): Promise<void> =>
+  tab(page, 'Profile').evaluate(
+    (element, to) => {
+      type Fiber = { return: Fiber | null; memoizedProps: { navigation?: { navigate?: (...to: unknown[]) => void } } };
+      const [, own] = Object.entries(element).find(([key]) => key.startsWith('__reactFiber')) ?? [];
+      let fiber = own as Fiber | null;
+      while (fiber && !fiber.memoizedProps?.navigation?.navigate) fiber = fiber.return;
+      fiber?.memoizedProps.navigation?.navigate?.(...to);
+    },
+    [name, params],
+  );

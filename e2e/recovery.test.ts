@@ -1,7 +1,6 @@
-import type { Page } from 'playwright-core';
 import { SEED_PASSWORD } from '../standin/seeds';
 import { field, heading, hear, link, submit, takeSelfie } from './forms';
-import { button, logOut, tab } from './member';
+import { button, logOut, openScreen, tab } from './member';
 import { closeBrowser, onPhone } from './phone';
 
 jest.setTimeout(60_000);
@@ -40,16 +39,6 @@ test('a forgotten password is replaced by a code from the mail', () =>
     await tab(page, 'Matches, 5').waitFor();
   }));
 
-/** In the place of the settings' security screen, which leads there: takes the navigation from a tab of the page. */
-const openSetPassword = (page: Page, email: string) =>
-  tab(page, 'Profile').evaluate((element, prefillEmail) => {
-    type Fiber = { return: Fiber | null; memoizedProps: { navigation?: { navigate?: (...to: unknown[]) => void } } };
-    const [, own] = Object.entries(element).find(([name]) => name.startsWith('__reactFiber')) ?? [];
-    let fiber = own as Fiber | null;
-    while (fiber && !fiber.memoizedProps?.navigation?.navigate) fiber = fiber.return;
-    fiber?.memoizedProps.navigation?.navigate?.('ForgotPassword', { mode: 'set_password', prefillEmail });
-  }, email);
-
 test('a member who came by Google adds a password, and stays signed in', () =>
   onPhone('harare', async ({ page, restart, steer }) => {
     await steer({ google: { account: { email: TENDAI } } });
@@ -57,7 +46,8 @@ test('a member who came by Google adds a password, and stays signed in', () =>
     await button(page, 'Sign in').click();
     await button(page, 'Continue with Google').click();
     await tab(page, 'Matches, 5').waitFor();
-    await openSetPassword(page, TENDAI);
+    // In the place of the settings' security screen, which leads there.
+    await openScreen(page, 'ForgotPassword', { mode: 'set_password', prefillEmail: TENDAI });
     await button(page, 'Send verification code').click();
     await submit(page, { '6-digit code': '123456' }, 'Verify code');
     await submit(page, NEW_PASSWORDS, 'Set password');

@@ -56,7 +56,7 @@ export function DeckCardProfile({
     >
       <ProfileColumn
         card={card}
-        topPills={buildTopPills(card, heightUnit)}
+        topPills={buildTopPills(card, { heightUnit, first: 'campus' })}
         rows={buildDetailRows(card)}
         showDistance
         heroBottomClearance={heroBottomClearance}

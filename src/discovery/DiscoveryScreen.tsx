@@ -21,10 +21,11 @@ import { DeckSkeleton, Incomplete, Nobody, Paused, Searching } from './Discovery
 import { changeCriteria, dropFailedPhoto, keepDeckFilled } from './deckLoading';
 import { checkReadiness, followNews, refreshReadiness } from './deckReadiness';
 import { shownCards } from './deckState';
-import { blockCard, type ChatToOpen, rewindLastSwipe, setReportedCardAside, swipeCard } from './deckSwipes';
+import { blockCard, rewindLastSwipe, setReportedCardAside, swipeCard } from './deckSwipes';
 import { selectDeckView } from './deckView';
 import { openDiscoveryDeck } from './discoveryDeck';
 import type { ProfileCard } from './profileCard';
+import { useOpenChat } from './swipeNews';
 import { useHowItWorks } from './useHowItWorks';
 import { type SaveProfile, useLocationBanner } from './useLocationBanner';
 import { useUpcomingHeroes } from './useUpcomingHeroes';
@@ -58,6 +59,7 @@ export function DiscoveryScreen({
   const insets = useSafeAreaInsets();
   const navigation = useNavigation();
   const isFocused = useIsFocused();
+  const openChat = useOpenChat();
   const [deck] = useState(() =>
     openDiscoveryDeck({ criteriaKey: discoveryCriteriaKey, maxDistance, filters: feedFilters }),
   );
@@ -92,11 +94,6 @@ export function DiscoveryScreen({
   const covered =
     frameTop === null || barTop === null ? 0 : Math.round(frameTop + 2 + heroHeight - barTop + CLEARANCE_MARGIN);
   const heroBottomClearance = covered > heroHeight * MOST_CLEARANCE ? 0 : Math.max(0, covered);
-  const openChat = ({ matchId, ...person }: ChatToOpen) => {
-    // A match without its number is found in the list.
-    if (matchId === null) navigation.navigate('Home', { screen: 'Matches' });
-    else navigation.navigate('Chat', { ...person, matchId });
-  };
   const swipe = (swiped: ProfileCard, direction: SwipeDirection) => {
     // The next card begins at its top, with the bar in sight.
     resetTabBar();

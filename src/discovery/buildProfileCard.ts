@@ -121,9 +121,17 @@ type MaybeItem = readonly [icon: ProfileDetailItem['icon'], label: string | fals
 const present = (items: readonly MaybeItem[]): ProfileDetailItem[] =>
   items.flatMap(([icon, label]) => (label ? [{ icon, label }] : []));
 
-export const buildTopPills = (card: ProfileCard, heightUnit: 'm' | 'ft' = 'm'): ProfileDetailItem[] =>
+/** The first pill: in the deck what both have in common, on a screen of their own how old they are. */
+type FirstPill = 'campus' | 'age';
+
+export const buildTopPills = (
+  card: ProfileCard,
+  { heightUnit, first }: { heightUnit: 'm' | 'ft'; first: FirstPill },
+): ProfileDetailItem[] =>
   present([
-    ['school-outline', card.sameCampus && 'Same campus'],
+    first === 'campus'
+      ? ['school-outline', card.sameCampus && 'Same campus']
+      : ['person-outline', card.age ? String(card.age) : undefined],
     ['person-circle-outline', card.gender],
     ['search-outline', card.intent],
     ['resize-outline', card.heightCm ? formatHeightFromCm(card.heightCm, heightUnit) : undefined],

@@ -5,6 +5,7 @@ import type { FeedCriteria } from '../services/matchingApi';
 import type { PrivacyStatus } from '../services/privacyApi';
 import { getBlockedUserIds } from './feedStore';
 import type { ProfileCard } from './profileCard';
+import type { SwipeAction } from './swipeNews';
 
 /** The service found too few people and looked further than it was asked to. */
 export interface FeedRelaxation {
@@ -33,7 +34,7 @@ export interface DeckState {
 
 export interface SwipeUndoEntry {
   card: ProfileCard;
-  action: 'like' | 'pass';
+  action: SwipeAction;
   /** Known once the service has answered. */
   swipeId: number | null;
   undoRequested: boolean;

@@ -2,7 +2,6 @@ import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { showAlert } from '../device/alert';
 import { quietly } from '../device/localStore';
 import { retryQueuedProfilePhotos } from '../media/photoQueue';
-import { showMatchMoment } from '../prompts/matchMoment';
 import { getErrorMessage } from '../services/errorText';
 import { inTurn } from '../services/inTurn';
 import { type SwipeResult, sendSwipe, undoSwipe } from '../services/matchingApi';
@@ -15,16 +14,7 @@ import { hideDiscoveryCardForSession, placeFailedSwipeCard, resolveFailedSwipeCa
 import { markSwiped, removeFeedCards, unmarkSwiped } from './feedStore';
 import type { ProfileCard } from './profileCard';
 import { classifySwipeFailure, type SwipeFailure, TOO_FAST } from './swipeErrors';
-
-type Action = SwipeUndoEntry['action'];
-
-export interface ChatToOpen {
-  matchId: number | null;
-  userId: number;
-  name: string;
-  photoUrl: string | undefined;
-  verified: boolean;
-}
+import { announceSwipe, type ChatToOpen, type SwipeAction } from './swipeNews';
 
 /** A late undo is tried again after these, before the swipe counts as final. */
 const UNDO_RETRY_MS = [2000, 6000];
@@ -65,7 +55,12 @@ function restoreUndoEntryLocally(deck: Deck, entry: SwipeUndoEntry): void {
  * The card leaves at once; the service hears of it in the background. All calls about one person go one after another,
  * so that a like, its rewind and the next like arrive in this order.
  */
-export function swipeCard(deck: Deck, card: ProfileCard, action: Action, openChat: (chat: ChatToOpen) => void): void {
+export function swipeCard(
+  deck: Deck,
+  card: ProfileCard,
+  action: SwipeAction,
+  openChat: (chat: ChatToOpen) => void,
+): void {
   if (!deck.state.getState().cards.some(({ id }) => id === card.id)) return;
   const isSame = whileSameMember();
   noteAction(deck);
@@ -100,25 +95,12 @@ async function takeResult(
 ): Promise<void> {
   entry.swipeId = result.swipe_id;
   if (entry.undoRequested) {
-    await undoOnService(deck, entry, () => announce(entry, result, openChat));
+    await undoOnService(deck, entry, () => announceSwipe(entry, result, { openChat }));
     return;
   }
   deck.memory.failedSwipes.delete(entry.card.id);
   if (!result.soft_pass) quietly(() => markSwiped(entry.card.id, entry.action));
-  announce(entry, result, openChat);
-}
-
-function announce({ card, action }: SwipeUndoEntry, result: SwipeResult, openChat: (chat: ChatToOpen) => void): void {
-  const { id: userId, name, verified, photos } = card;
-  emitMatchmakingEvent({ type: 'likes_changed', userId, action });
-  if (action === 'pass' || !result.match) {
-    emitMatchmakingEvent({ type: 'swipe_submitted', userId, action });
-    return;
-  }
-  const matchId = result.match_id;
-  emitMatchmakingEvent({ type: 'match_created', userId, ...(matchId !== null && { matchId }) });
-  const [photoUrl] = photos;
-  showMatchMoment({ name, photoUrl, onSendMessage: () => openChat({ matchId, userId, name, photoUrl, verified }) });
+  announceSwipe(entry, result, { openChat });
 }
 
 /** The card is back already. Where the service keeps the swipe, it leaves once more. */
@@ -203,7 +185,7 @@ function takeFailure(deck: Deck, entry: SwipeUndoEntry, error: unknown): void {
 interface FailedSwipe {
   deck: Deck;
   card: ProfileCard;
-  action: Action;
+  action: SwipeAction;
   /** Its entry was still there: a deck that began anew takes no card of the old one back. */
   isKnown: boolean;
   message: string;

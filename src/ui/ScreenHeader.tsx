@@ -10,11 +10,13 @@ export interface ScreenHeaderProps {
   onBack: () => void;
   /** A sheet is closed, a screen goes back. */
   icon?: 'chevron-back' | 'close';
+  /** Right after the title, such as somebody's badge. */
+  mark?: ReactNode;
   right?: ReactNode;
 }
 
 /** The bar of a screen that draws its own, with the title in the middle. */
-export function ScreenHeader({ title, onBack, icon = 'chevron-back', right }: ScreenHeaderProps) {
+export function ScreenHeader({ title, onBack, icon = 'chevron-back', mark, right }: ScreenHeaderProps) {
   const { colors } = useAppTheme();
   return (
     <View style={styles.header}>
@@ -27,9 +29,12 @@ export function ScreenHeader({ title, onBack, icon = 'chevron-back', right }: Sc
           onPress={onBack}
         />
       </View>
-      <Text role="heading" numberOfLines={2} style={[styles.title, { color: colors.text }]}>
-        {title}
-      </Text>
+      <View style={styles.middle}>
+        <Text role="heading" numberOfLines={2} style={[styles.title, { color: colors.text }]}>
+          {title}
+        </Text>
+        {mark}
+      </View>
       <View style={[styles.side, styles.right]}>{right}</View>
     </View>
   );
@@ -38,6 +43,7 @@ export function ScreenHeader({ title, onBack, icon = 'chevron-back', right }: Sc
 const styles = StyleSheet.create({
   header: { flexDirection: 'row', alignItems: 'center', gap: space.sm, minHeight: 56, paddingHorizontal: space.sm },
   side: { minWidth: control.icon, alignItems: 'flex-start' },
-  right: { alignItems: 'flex-end' },
-  title: { ...type.subheading, flex: 1, textAlign: 'center' },
+  right: { flexDirection: 'row', justifyContent: 'flex-end', gap: space.sm },
+  middle: { flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 6 },
+  title: { ...type.subheading, flexShrink: 1, textAlign: 'center' },
 });

@@ -2,6 +2,7 @@ import type { NativeStackNavigationOptions } from '@react-navigation/native-stac
 import { ForgotPasswordScreen } from '../../auth/ForgotPasswordScreen';
 import { TermsScreen } from '../../auth/TermsScreen';
 import { VerificationScreen } from '../../auth/VerificationScreen';
+import { FullProfileScreen } from '../../discovery/FullProfileScreen';
 import { EditProfileScreen } from '../../profile/EditProfileScreen';
 import type { UserProfile } from '../../services/profileRecords';
 import { onBiometricLockChange } from '../account/appLock';
@@ -208,7 +209,7 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
     ),
     options: { ...BARE, headerBackButtonMenuEnabled: false },
   },
-  FullProfile: { ...connect<HeightUnitProps>(() => UnbuiltScreen, heightUnit), options: RISING },
+  FullProfile: { ...connect<HeightUnitProps>(() => FullProfileScreen, heightUnit), options: RISING },
   MatchProfile: { ...connect<HeightUnitProps>(() => UnbuiltScreen, heightUnit), options: RISING },
   ChangePassword: { getComponent: () => UnbuiltScreen, options: BARE },
   DeleteAccount: {

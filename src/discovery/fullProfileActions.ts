@@ -1,0 +1,123 @@
+import { emitMatchmakingEvent } from '../app/matchmakingBus';
+import { showAlert } from '../device/alert';
+import { quietly } from '../device/localStore';
+import { closeDailyIntroduction, reachOutDailyIntroduction } from '../services/dailyApi';
+import { getErrorMessage } from '../services/errorText';
+import { type SwipeResult, sendSwipe } from '../services/matchingApi';
+import { blockUser } from '../services/safetyApi';
+import { whileSameMember } from '../services/sameMember';
+import { markSwiped } from './feedStore';
+import type { ProfileCard } from './profileCard';
+import { classifySwipeFailure, TOO_FAST } from './swipeErrors';
+import { announceSwipe, type ChatToOpen, type SwipeAction } from './swipeNews';
+
+/** Somebody's profile on a screen of its own. */
+export interface ProfileVisit {
+  card: ProfileCard;
+  /** The Daily introduction that led here; null when the profile is liked and passed as in the deck. */
+  introduction: { id: number; message: string } | null;
+  close: () => void;
+  openChat: (chat: ChatToOpen) => void;
+}
+
+const DEFAULT_MESSAGE = 'Hey';
+
+export function readIntroduction(id: unknown, message: unknown): ProfileVisit['introduction'] {
+  if (typeof id !== 'number' || !Number.isInteger(id) || id <= 0) return null;
+  return { id, message: (typeof message === 'string' && message.trim()) || DEFAULT_MESSAGE };
+}
+
+/** Waits for the service; what follows happens only for the member who asked. */
+async function settle<Reply>(
+  request: Promise<Reply>,
+  { done, failed }: { done: (reply: Reply) => void; failed: (error: unknown) => void },
+): Promise<void> {
+  const isSame = whileSameMember();
+  const follow = await request.then(
+    (reply) => () => done(reply),
+    (error: unknown) => () => failed(error),
+  );
+  if (isSame()) follow();
+}
+
+/** Pass and Like. With an introduction they close it and reach out. */
+export function answerProfile(visit: ProfileVisit, action: SwipeAction): Promise<void> {
+  const { card, introduction } = visit;
+  if (!introduction) {
+    return settle(sendSwipe(card.id, action), {
+      done: (result) => takeSwipe(visit, action, result),
+      failed: (error) => takeFailedSwipe(visit, action, error),
+    });
+  }
+  return action === 'like' ? reachOut(visit, introduction) : closeIntroduction(visit, introduction.id);
+}
+
+function takeSwipe({ card, close, openChat }: ProfileVisit, action: SwipeAction, result: SwipeResult): void {
+  quietly(() => markSwiped(card.id, action));
+  // A match keeps the profile until its moment is over.
+  if (!announceSwipe({ card, action }, result, { openChat, onDismiss: close })) close();
+}
+
+function takeFailedSwipe({ card, close }: ProfileVisit, action: SwipeAction, error: unknown): void {
+  const failure = classifySwipeFailure(error);
+  const isOver = failure === 'accountUnavailable' || failure === 'alreadySwiped' || failure === 'blockedRelationship';
+  if (!isOver) {
+    const message = getErrorMessage(error) || `Failed to ${action}`;
+    showAlert(failure === 'tooFast' ? TOO_FAST : { title: 'Error', message });
+    return;
+  }
+  quietly(() => markSwiped(card.id, failure === 'blockedRelationship' ? 'pass' : action));
+  if (failure === 'accountUnavailable') {
+    emitMatchmakingEvent({ type: 'likes_changed', userId: card.id, action });
+    emitMatchmakingEvent({ type: 'swipe_submitted', userId: card.id, action });
+  }
+  close();
+}
+
+const changeDaily = ({ card }: ProfileVisit, action: SwipeAction): void =>
+  emitMatchmakingEvent({ type: 'daily_changed', userId: card.id, action });
+
+const reachOut = (visit: ProfileVisit, { id, message }: { id: number; message: string }): Promise<void> =>
+  settle(reachOutDailyIntroduction(id, message), {
+    done() {
+      changeDaily(visit, 'like');
+      showAlert({
+        title: 'Request sent',
+        message: `${visit.card.name} will become a match only if they are interested.`,
+        buttons: [{ text: 'OK', onPress: visit.close }],
+      });
+    },
+    failed: (error) =>
+      showAlert({
+        title: 'Message not sent',
+        message: getErrorMessage(error) || 'Unable to reach out right now.',
+      }),
+  });
+
+const closeIntroduction = (visit: ProfileVisit, id: number): Promise<void> =>
+  settle(closeDailyIntroduction(id), {
+    done() {
+      changeDaily(visit, 'pass');
+      visit.close();
+    },
+    failed: (error) =>
+      showAlert({ title: 'Not updated', message: getErrorMessage(error) || 'Unable to close this introduction.' }),
+  });
+
+export const blockProfile = (visit: ProfileVisit): Promise<void> =>
+  settle(blockUser(visit.card.id, 'blocked_from_discovery'), {
+    done() {
+      if (visit.introduction) changeDaily(visit, 'pass');
+      showAlert({
+        title: 'Blocked',
+        message: `${visit.card.name} has been blocked.`,
+        buttons: [{ text: 'OK', onPress: visit.close }],
+      });
+    },
+    failed: () => showAlert({ title: 'Error', message: "Couldn't block this user. Please try again." }),
+  });
+
+/** The deck doesn't offer a reported person again. */
+export function setReportedProfileAside({ card, introduction }: ProfileVisit): void {
+  if (!introduction) quietly(() => markSwiped(card.id, 'pass'));
+}
