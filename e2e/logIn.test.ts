@@ -11,7 +11,7 @@ const TENDAI = 'tendai@livoza.example';
 test('a returning member gets in by email, by user name and by Google, through whatever goes wrong', () =>
   onPhone('harare', async ({ page, standin, emit }) => {
     const { faults } = standin.world;
-    const sent = bodiesSentTo(page, '/auth/');
+    const sent = bodiesSentTo(page, '/auth/login');
     await button(page, 'Sign in').click();
     await button(page, 'Continue with email').click();
     await submit(page, { 'Email address': ` ${TENDAI.toUpperCase()}`, Password: 'sunrise' }, 'Log in');

@@ -8,27 +8,25 @@ import {
   subscribeToReceivedPushes,
 } from '../../device/push';
 import type { ReceivedPush } from '../../device/pushTypes';
-import { sessionAccountKey } from '../../services/authScope';
 import { traceFreshness } from '../../services/freshnessTrace';
 import { isJsonRecord, type JsonRecord } from '../../services/session';
-import { getSessionRaw } from '../../services/sessionStore';
 import { isMember, selectGate } from '../account/gates';
 import { emitMatchmakingEvent } from '../matchmakingBus';
 import { isMainStackMounted, openRoute, type RouteToOpen, subscribeToRouteChanges } from '../navigation/navigationRef';
 import { showPhotoRemoval } from '../ownProfile/photoRemovalNotice';
 import { toNonEmptyString } from '../ownProfile/profileRules';
-import { getShell, shellAccountKey } from '../shellState';
+import { getShell } from '../shellState';
 import { claimOpenedNotification } from './claimedNotifications';
 import type { LaunchKind } from './notificationOpenRules';
 import { reportNotificationOpen } from './notificationOpens';
 import { buildNotificationNavigationTarget, buildNotificationRefreshEvent } from './notificationRouting';
 
-/** Waits until the member can see it. A newer one takes its place. `tappedBy` is empty while nobody was signed in. */
-let pendingTarget: (RouteToOpen & { tappedBy: string }) | null = null;
+/** Waits until the member can see it. A newer one takes its place. */
+let pendingTarget: RouteToOpen | null = null;
 
-/** What one member tapped must not open for the next. What was tapped before a sign-in opens after it. */
+/** At sign-out: what one member tapped must not open for the next. */
 export function forgetOpenedNotifications(): void {
-  if (pendingTarget?.tappedBy) pendingTarget = null;
+  pendingTarget = null;
 }
 
 /** The member is in the app: its notifications have done their work. */
@@ -41,9 +39,7 @@ export function dismissNotifications(): void {
 export async function handleNotificationData(data: JsonRecord): Promise<void> {
   if (!isMember(getShell())) return;
   if (toNonEmptyString(data.type) === 'photo_rejected') {
-    return showPhotoRemoval(data, () =>
-      openWhenPossible({ routeName: 'Home', params: { screen: 'Profile' } }, shellAccountKey()),
-    );
+    return showPhotoRemoval(data, () => openWhenPossible({ routeName: 'Home', params: { screen: 'Profile' } }));
   }
   const event = buildNotificationRefreshEvent(data);
   if (event) emitMatchmakingEvent(event);
@@ -59,14 +55,11 @@ async function handleNotificationResponse({ identifier, data }: ReceivedPush, la
   void handleNotificationData({ ...data, title: undefined, body: undefined });
   const target = buildNotificationNavigationTarget(data, identifier || String(Date.now()));
   if (target?.kind === 'url') openUrl(target.url).catch(() => {});
-  else if (target) openWhenPossible(target, shellAccountKey() || (await storedAccountKey()));
+  else if (target) openWhenPossible(target);
 }
 
-/** The shell learns of the session only during the start. */
-const storedAccountKey = (): Promise<string> => getSessionRaw().then(sessionAccountKey, () => '');
-
-function openWhenPossible({ routeName, params }: RouteToOpen, tappedBy: string): void {
-  pendingTarget = { routeName, params, tappedBy };
+function openWhenPossible(target: RouteToOpen): void {
+  pendingTarget = target;
   flushPendingNotificationTarget();
 }
 
