@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { KeyboardProvider } from 'react-native-keyboard-controller';
+import { PromptSheet } from '../src/prompts/PromptSheet';
 import { ActionSheet } from '../src/ui/ActionSheet';
 import { BottomSheet } from '../src/ui/BottomSheet';
 import { Button } from '../src/ui/Button';
@@ -15,6 +16,7 @@ import { type } from '../src/ui/tokens';
 import { Section, Shelf } from './Section';
 
 const SHEETS = ['Short', 'Long', 'Without a title', 'Actions'] as const;
+const SHEETS = ['Short', 'Long', 'Without a title', 'Prompt'] as const;
 
 /** The address can name the `sheet` that is open at first. */
 export function Sheets() {
@@ -81,6 +83,13 @@ export function Sheets() {
             { label: 'Block Tinashe-Munyaradzi', icon: 'ban', onPress: close },
             { label: 'Report Tinashe-Munyaradzi', icon: 'flag', onPress: close },
           ]}
+        <PromptSheet
+          visible={open === 'Prompt'}
+          icon="musical-notes"
+          title="Add a song to your profile"
+          body="One minute of music says more than a list of favourites."
+          action={{ label: 'Add a song', onPress: close }}
+          closeLabel="Maybe later"
           onClose={close}
         />
       </Shelf>

@@ -125,6 +125,7 @@ export function DeckCard({ place, departure, entersFrom, lean, onThrown, childre
       <Animated.View
         aria-hidden={isHidden}
         importantForAccessibility={isHidden ? 'no-hide-descendants' : 'auto'}
+        testID="deck-card"
         style={[StyleSheet.absoluteFill, isHidden && styles.untouchable, moved]}
       >
         {children}

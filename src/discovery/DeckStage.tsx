@@ -1,4 +1,4 @@
-import { type Ref, useEffect, useImperativeHandle, useState } from 'react';
+import { type Ref, startTransition, useEffect, useImperativeHandle, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { SharedValue } from 'react-native-reanimated';
 import { haptic } from '../ui/haptic';
@@ -35,7 +35,8 @@ export function DeckStage({ ref, cards, lean, onSwipe, ...profile }: DeckStagePr
 
   useEffect(() => {
     if (!leaving) return;
-    const timer = setTimeout(() => setLeaving(null), SWIPE_OUT_MS);
+    // In pieces: a finger that is down already must not wait for the card beneath.
+    const timer = setTimeout(() => startTransition(() => setLeaving(null)), SWIPE_OUT_MS);
     return () => clearTimeout(timer);
   }, [leaving]);
 
