@@ -15,8 +15,7 @@ import { useAppTheme } from '../src/ui/ThemeProvider';
 import { type } from '../src/ui/tokens';
 import { Section, Shelf } from './Section';
 
-const SHEETS = ['Short', 'Long', 'Without a title', 'Actions'] as const;
-const SHEETS = ['Short', 'Long', 'Without a title', 'Prompt'] as const;
+const SHEETS = ['Short', 'Long', 'Without a title', 'Actions', 'Prompt'] as const;
 
 /** The address can name the `sheet` that is open at first. */
 export function Sheets() {
@@ -83,6 +82,8 @@ export function Sheets() {
             { label: 'Block Tinashe-Munyaradzi', icon: 'ban', onPress: close },
             { label: 'Report Tinashe-Munyaradzi', icon: 'flag', onPress: close },
           ]}
+          onClose={close}
+        />
         <PromptSheet
           visible={open === 'Prompt'}
           icon="musical-notes"
