@@ -37,6 +37,19 @@ export function onSessionCleared(listener: ClearListener): () => void {
   return () => clearListeners.delete(listener);
 }
 
+/** What is done with a session just before it is deleted. */
+type Farewell = (stored: AuthSession) => Promise<void>;
+
+let lapseFarewell: Farewell | undefined;
+
+/** A lapse is found by whichever call needs the session first, also in the middle of a run. */
+export function onSessionLapsing(farewell: Farewell): () => void {
+  lapseFarewell = farewell;
+  return () => {
+    lapseFarewell = undefined;
+  };
+}
+
 const readSecure = (key: string): Promise<string | null> => secureStore.getItem(key).catch(() => null);
 const readPlain = (key: string): Promise<string | null> => keyValueStore.getItem(key).catch(() => null);
 
@@ -88,7 +101,7 @@ export async function getSession(): Promise<AuthSession | null> {
   // The first screen waits for both, and a secure read takes its time.
   const [isExpired, stored] = await Promise.all([isSessionExpired(), readStoredSessionValue()]);
   if (isExpired) {
-    await clearSession();
+    await clearSession(lapseFarewell);
     return null;
   }
   const session = stored && (await toSession(stored));
@@ -160,9 +173,6 @@ async function writeSession(session: AuthSession): Promise<void> {
 async function deleteSecure(key: string): Promise<void> {
   await secureStore.deleteItem(key).catch(() => secureStore.setItem(key, '').catch(() => {}));
 }
-
-/** What is done with the session just before it is deleted. */
-type Farewell = (stored: AuthSession) => Promise<void>;
 
 /** Signs the phone out. No failing step keeps the later ones from running. False when it stays. */
 export async function clearSession(farewell?: Farewell): Promise<boolean> {

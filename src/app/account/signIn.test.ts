@@ -91,7 +91,7 @@ test.each([
     answers: { [LOGIN]: tokens() },
     says: 'No.',
     gate: 'signedOut',
-    asked: [LOGIN, STATUS],
+    asked: [LOGIN, STATUS, 'POST /auth/logout'],
   },
   {
     name: 'the service falls silent, and the phone knows the member',

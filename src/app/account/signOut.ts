@@ -4,7 +4,8 @@ import { clearAccountLock, getAccountLock } from '../../services/accountLock';
 import { invalidateAuthSessionScope } from '../../services/authScope';
 import { forgetDataOwner, markLeaving } from '../../services/dataOwner';
 import { logOutOnServer } from '../../services/serverLogout';
-import { clearSession } from '../../services/sessionStore';
+import type { AuthSession } from '../../services/session';
+import { clearSession, onSessionLapsing } from '../../services/sessionStore';
 import { disconnectWebSocket } from '../../services/webSocket';
 import { setThemeMode } from '../../ui/themeMode';
 import { forgetOpenedNotifications } from '../notifications/notificationHandlers';
@@ -40,6 +41,20 @@ const NOBODY: Partial<ShellState> = {
   identityRepairDismissed: false,
 };
 
+/** Otherwise its tokens live on, and messages still come to this phone. */
+const tellService = async (session: AuthSession): Promise<void> => logOutOnServer(session, await readLastPushToken());
+
+/** Deletes a session that the service may still hold. False when it stays. */
+export const endSession = (): Promise<boolean> => clearSession(tellService);
+
+/** The member has to sign in again, and finds everything as it was. */
+export const followSessionLapse = (): (() => void) =>
+  onSessionLapsing((session) => {
+    const { signedIn, authGeneration } = getShell();
+    if (signedIn) setShell({ ...NOBODY, authGeneration: authGeneration + 1 });
+    return tellService(session);
+  });
+
 let running: Promise<void> = Promise.resolve();
 
 /** Who signs in or starts the app meanwhile waits for this, or the new session would be wiped with the old one. */
@@ -70,9 +85,9 @@ function leave(skipServerLogout: boolean): Promise<void> {
 }
 
 async function forgetMember(skipServerLogout: boolean): Promise<void> {
-  const [pushToken] = await Promise.all([readLastPushToken(), markLeaving()]);
+  await markLeaving();
   const isTold = skipServerLogout || getAccountLock() !== null;
-  const isSessionGone = await clearSession(isTold ? undefined : (session) => logOutOnServer(session, pushToken));
+  const isSessionGone = await (isTold ? clearSession() : endSession());
   clearAccountLock();
   disconnectWebSocket();
   // Not at the next sign-in: a notification that was tapped before it opens after it.

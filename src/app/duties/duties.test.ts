@@ -1,16 +1,19 @@
+import { keyValueStore } from '../../device/keyValueStore';
 import { steerPhone } from '../../device/steering';
 import { startPhoneWith } from '../../device/storeLab.web';
 import { type AccountStatus, clearAccountLock, lockAccount } from '../../services/accountLock';
 import { authFetch } from '../../services/requestRoad';
 import { type AskedCall, makeSession, makeToken, playService, reply } from '../../services/scriptedService';
+import { getSessionRaw } from '../../services/sessionStore';
 import { getProfileStatusBundle } from '../../services/statusBundle';
 import { adoptReissuedSessionTokens } from '../../services/tokenReissue';
+import { getUserProfile } from '../../services/userProfileStore';
 import { isForegroundPresenceOnSocket, pauseWebSocket } from '../../services/webSocket';
 import { handleAccountStatusChanged, recheckAccountStatus } from '../account/accountStatusCheck';
 import { selectGate } from '../account/gates';
 import { FOREGROUND_SETTLE_MS } from '../lifecycleBus';
 import { buildLockedAccountStatus } from '../ownProfile/profileRules';
-import { finishedProfile, signInMember } from '../scriptedMember';
+import { finishedProfile, RUDO, signInMember } from '../scriptedMember';
 import { getShell, NO_BADGES, restartShell, setShell } from '../shellState';
 import { startDuties } from './duties';
 
@@ -28,6 +31,8 @@ const BADGES = { likes_count: 4, unread_count: 0, pending_daily_count: 0, commun
 let answers: Record<string, () => Response | Promise<Response>>;
 let asked: AskedCall[];
 let stop = () => {};
+
+const gate = () => selectGate(getShell()).kind;
 
 const pass = (ms = 0) => jest.advanceTimersByTimeAsync(ms);
 const countOf = (route: string) => asked.filter(({ method, path }) => `${method} ${path}` === route).length;
@@ -50,6 +55,17 @@ afterEach(async () => {
   await pass(60_000);
   jest.useRealTimers();
   jest.restoreAllMocks();
+});
+
+test('a session that lapses ends at the service too, and leads out of the app with nothing lost', async () => {
+  await keyValueStore.setItem('livoza_last_push_token', 'address');
+  stop = startDuties();
+  await pass();
+  localStorage.setItem('secure:livoza_last_auth_at', '1');
+  await expect(authFetch('/likes')).rejects.toThrow();
+  await pass();
+  expect([gate(), await getSessionRaw(), (await getUserProfile(RUDO))?.name]).toEqual(['signedOut', null, 'Rudo']);
+  expect([countOf('POST /auth/logout'), countOf('POST /auth/push-token/remove')]).toEqual([1, 1]);
 });
 
 test('the work goes on by its timers, rests with the app, ends with the shell, and begins anew after a crash', async () => {

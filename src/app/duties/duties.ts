@@ -19,6 +19,7 @@ import {
 } from '../account/gates';
 import { followRecoverySetup } from '../account/recoveryHandlers';
 import { captureReferrals } from '../account/referralCapture';
+import { followSessionLapse } from '../account/signOut';
 import {
   dismissNotifications,
   followOpenedNotifications,
@@ -91,6 +92,7 @@ const checkOnboardingMarker = (): Promise<void> => dropAbandonedOnboardingMarker
 /** In the order in which they do their work when the member comes back to the app. */
 const DUTIES: readonly Duty[] = [
   { start: followAccountVerdicts },
+  { start: followSessionLapse },
   { start: followReissuedTokens },
   { start: followStatusBundles },
   { start: followPhotoQueue },
@@ -105,6 +107,7 @@ const DUTIES: readonly Duty[] = [
     runsWhile: ({ booting, signedIn }) => !booting && [signedIn],
     start: sendWaitingLogouts,
     onNetworkRegained: sendWaitingLogouts,
+    onForeground: sendWaitingLogouts,
   },
   {
     runsWhile: (shell) => isUsable(shell) && [shellAccountKey(shell)],

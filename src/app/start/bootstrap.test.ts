@@ -79,7 +79,7 @@ test.each([
     phone: {},
     answers: {},
     gate: 'signedOut',
-    asked: [START, STATUS],
+    asked: [START, STATUS, 'POST /auth/logout'],
     isForgotten: true,
   },
   {

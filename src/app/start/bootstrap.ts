@@ -6,14 +6,14 @@ import { sessionAccountKey } from '../../services/authScope';
 import { isOwnerOf, readDataHolding, saveDataOwner } from '../../services/dataOwner';
 import type { UserProfile } from '../../services/profileRecords';
 import type { AuthSession } from '../../services/session';
-import { clearSession, getSession, getSessionRaw, isDeviceOnline } from '../../services/sessionStore';
+import { getSession, getSessionRaw, isDeviceOnline } from '../../services/sessionStore';
 import { restoreProfileStatusBundleSnapshot } from '../../services/statusBundle';
 import { refreshSessionOnAppStart } from '../../services/tokenRefresh';
 import { getUserProfile } from '../../services/userProfileStore';
 import { handleAccountStatusChanged, noteAccountStatusChecked } from '../account/accountStatusCheck';
 import { askForUnlock, untilUnlocked } from '../account/appLock';
 import { moveMemberData } from '../account/memberData';
-import { finishSignOut, whenSignedOut } from '../account/signOut';
+import { endSession, finishSignOut, whenSignedOut } from '../account/signOut';
 import { dropAbandonedOnboardingMarker, noteOnboardingStarted } from '../ownProfile/onboardingMarker';
 import { buildLockedAccountStatus } from '../ownProfile/profileRules';
 import { getShell, setShell } from '../shellState';
@@ -191,7 +191,7 @@ async function open(
   show: (entering: HeardMember, step: Step) => void = enter,
 ): Promise<void> {
   if (!entering) {
-    await step(clearSession());
+    await step(endSession());
     return;
   }
   await step(noteOnboarding(entering.member.profile).catch(() => {}));

@@ -3,9 +3,9 @@ import { sessionAccountKey } from '../../services/authScope';
 import { fetchDailyQuiz } from '../../services/dailyApi';
 import type { UserProfile } from '../../services/profileRecords';
 import type { AuthSession } from '../../services/session';
-import { clearSession } from '../../services/sessionStore';
 import { getUserProfile, removeUserProfile } from '../../services/userProfileStore';
 import { stepsForAccount } from '../account/signInAttempt';
+import { endSession } from '../account/signOut';
 import {
   dropAbandonedOnboardingMarker,
   noteOnboardingStarted,
@@ -52,7 +52,7 @@ export async function hydrateAfterSignIn(
   const heard = await hearService(seeded, step).catch(async (error: unknown): Promise<HeardMember> => {
     if (error instanceof OvertakenError) throw error;
     if (!hadProfile) {
-      await clearSession();
+      await endSession();
       await removeUserProfile(sessionAccountKey(session)).catch(() => {});
       throw error;
     }
