@@ -10,7 +10,7 @@ import { haptic } from '../ui/haptic';
 import { cancelSongUpload, getSongUpload, saveMySong } from './songClient';
 import { createSongPreview, type SongPreview } from './songPreview';
 import { type MySong, SONG_CLIP_MS, SONG_FILE_TYPES, type SongUpload, songMimeType } from './songRecords';
-import { SONG_UPLOAD_CANCELLED, type SongUploadProgress, uploadSongFile } from './songUpload';
+import { requireSongSize, SONG_UPLOAD_CANCELLED, type SongUploadProgress, uploadSongFile } from './songUpload';
 
 export type SongSheetView =
   | { phase: 'choose' }
@@ -24,6 +24,8 @@ export type SongSheetView =
       error: string | null;
     }
   | { phase: 'error'; message: string };
+
+const CANNOT_OPEN = "We couldn't open your files. Please try again.";
 
 interface SongSheetOptions {
   /** An earlier upload, of which the member picks another minute. It belongs to the saved song and is never deleted. */
@@ -63,8 +65,8 @@ export function openSongSheet({ repick, onSaved, onClose }: SongSheetOptions): S
   let localFile: string | null = null;
   let isSaving = false;
   let isPicking = false;
-  // A system that shows something else would let the sound go on, or begin it again later.
-  const unfollow = subscribeToAppState(() => preview.stop());
+  // The system would go on by itself with a player that it has silenced.
+  const unfollow = subscribeToAppState(preview.release);
 
   const fail = (error: unknown) => show({ phase: 'error', message: getErrorMessage(error) });
 
@@ -112,16 +114,14 @@ export function openSongSheet({ repick, onSaved, onClose }: SongSheetOptions): S
     try {
       file = await pickDocument(SONG_FILE_TYPES);
     } catch {
-      if (own === generation) fail("We couldn't open your files. Please try again.");
+      if (own === generation) fail(CANNOT_OPEN);
       return;
     } finally {
       isPicking = false;
     }
-    if (!file) return;
+    if (!file || own !== generation) return;
     const mimeType = songMimeType(file.mimeType, file.name);
-    if (own !== generation || !mimeType) {
-      deleteCopy(file.uri);
-      if (own !== generation) return;
+    if (!mimeType) {
       preview.stop();
       fail('Use an MP3, M4A, WAV or OGG file.');
       return;
@@ -134,15 +134,24 @@ export function openSongSheet({ repick, onSaved, onClose }: SongSheetOptions): S
   async function upload(file: PickedDocument, mimeType: string): Promise<void> {
     generation += 1;
     const own = generation;
-    localFile = file.uri;
     const fileName = file.name || 'Your song';
     const showProgress = (progress: SongUploadProgress) => {
       if (own === generation) show({ phase: 'uploading', fileName, progress });
     };
     showProgress({ phase: 'uploading', fraction: 0 });
     try {
+      requireSongSize(file.size);
+      const uri = await file.copy().catch(() => {
+        throw new Error(CANNOT_OPEN);
+      });
+      if (own !== generation) {
+        deleteCopy(uri);
+        return;
+      }
+      localFile = uri;
+      const { name, size } = file;
       const ready = await uploadSongFile(
-        { ...file, mimeType },
+        { uri, mimeType, name, size },
         { onProgress: showProgress, isCancelled: () => own !== generation },
       );
       if (own !== generation) {
@@ -181,8 +190,11 @@ export function openSongSheet({ repick, onSaved, onClose }: SongSheetOptions): S
       haptic.success();
       onClose();
     } catch (error) {
+      const isRefused = error instanceof ApiError && error.status !== undefined;
+      // Without an answer the song may be saved, and it lives on its upload.
+      if (!isRefused) ownUpload = null;
       if (own === generation) changePick({ saving: false, error: getErrorMessage(error) });
-      else if (error instanceof ApiError) giveUpUpload();
+      else giveUpUpload();
     } finally {
       isSaving = false;
     }

@@ -39,15 +39,19 @@ const newUpload = recordOf({ upload_id: textOrNumber, upload_url: text });
 
 const pause = (milliseconds: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
+/** Asked before the file is copied or anything is sent. */
+export function requireSongSize(bytes: number | null): void {
+  if (bytes !== null && bytes > SONG_MAX_UPLOAD_BYTES) {
+    throw new Error('That file is too big. Songs can be up to 20 MB.');
+  }
+}
+
 /**
  * Sends a song and waits until the service has read it. Whoever gives it up, or loses the connection during the
  * transfer, leaves nothing at the service.
  */
 export async function uploadSongFile(file: SongFile, watcher: UploadWatcher = {}): Promise<SongUpload> {
   const { onProgress, isCancelled = () => false } = watcher;
-  if (file.size !== null && file.size > SONG_MAX_UPLOAD_BYTES) {
-    throw new Error('That file is too big. Songs can be up to 20 MB.');
-  }
   const { upload_id: uploadId, upload_url: url } = await askAboutSong('/uploads', {
     method: 'POST',
     body: { mime_type: file.mimeType, size_bytes: file.size ?? undefined, file_name: file.name ?? undefined },
@@ -56,29 +60,30 @@ export async function uploadSongFile(file: SongFile, watcher: UploadWatcher = {}
   });
 
   const stopIfCancelled = () => {
-    if (!isCancelled()) return;
-    void cancelSongUpload(uploadId);
-    throw new Error(SONG_UPLOAD_CANCELLED);
+    if (isCancelled()) throw new Error(SONG_UPLOAD_CANCELLED);
   };
-  stopIfCancelled();
-  onProgress?.({ phase: 'uploading', fraction: 0 });
+  let hasArrived = false;
   try {
+    stopIfCancelled();
+    onProgress?.({ phase: 'uploading', fraction: 0 });
     await sendFile(file, url, {
       isCancelled,
       onShare: (fraction) => onProgress?.({ phase: 'uploading', fraction }),
     });
+    hasArrived = true;
+    stopIfCancelled();
+    onProgress?.({ phase: 'reading', fraction: 0 });
+    const arrived = await finalize(uploadId, stopIfCancelled);
+    stopIfCancelled();
+    return await waitForAnalysis(arrived, {
+      stopIfCancelled,
+      onPoll: (polls) => onProgress?.({ phase: 'reading', fraction: Math.min(0.95, polls / 12) }),
+    });
   } catch (error) {
-    void cancelSongUpload(uploadId);
+    // Also when the request that ran while the member gave up has failed by itself.
+    if (isCancelled() || !hasArrived) void cancelSongUpload(uploadId);
     throw error;
   }
-  stopIfCancelled();
-  onProgress?.({ phase: 'reading', fraction: 0 });
-  const arrived = await finalize(uploadId, stopIfCancelled);
-  stopIfCancelled();
-  return waitForAnalysis(arrived, {
-    stopIfCancelled,
-    onPoll: (polls) => onProgress?.({ phase: 'reading', fraction: Math.min(0.95, polls / 12) }),
-  });
 }
 
 async function sendFile(

@@ -1,0 +1,171 @@
+import { pickDocument } from '../device/documentPicker';
+import { files } from '../device/files';
+import { ApiError } from '../services/apiErrors';
+import { cancelSongUpload, getSongUpload, saveMySong } from './songClient';
+import type { MySong, SongUpload } from './songRecords';
+import { openSongSheet } from './songSheet';
+import { uploadSongFile } from './songUpload';
+
+jest.mock('../device/documentPicker');
+jest.mock('./songClient');
+jest.mock('./songUpload', () => ({ ...jest.requireActual('./songUpload'), uploadSongFile: jest.fn() }));
+
+const SAVED = { can_add: true } as MySong;
+
+const upload = (id: number): SongUpload => ({
+  upload_id: id,
+  status: 'ready',
+  error_message: '',
+  duration_ms: 180_000,
+  waveform: [],
+  suggested_start_ms: 30_000,
+  preview_url: null,
+});
+
+const picks = (name: string, mimeType = 'audio/mpeg') =>
+  jest.mocked(pickDocument).mockResolvedValueOnce({
+    name,
+    mimeType,
+    size: 10,
+    copy: async () => `file:///cache/${name}`,
+  });
+
+/** A reply that comes when the test says so. */
+function later<Value>() {
+  let give: (value: Value) => void = () => {};
+  let fail: (error: Error) => void = () => {};
+  const reply = new Promise<Value>((resolve, reject) => {
+    give = resolve;
+    fail = reject;
+  });
+  return { reply, give, fail };
+}
+
+const settle = () => new Promise((resolve) => setTimeout(resolve, 0));
+const deletedUploads = () => jest.mocked(cancelSongUpload).mock.calls.map(([id]) => id);
+const deletedFiles = jest.spyOn(files, 'delete');
+
+function open(repick: Parameters<typeof openSongSheet>[0]['repick'] = null) {
+  const onSaved = jest.fn();
+  const onClose = jest.fn();
+  return { sheet: openSongSheet({ repick, onSaved, onClose }), onSaved, onClose };
+}
+
+async function openWith(id: number) {
+  const opened = open();
+  picks('first.mp3');
+  jest.mocked(uploadSongFile).mockResolvedValueOnce(upload(id));
+  await opened.sheet.chooseFile();
+  return opened;
+}
+
+beforeEach(() => {
+  jest.resetAllMocks();
+  jest.mocked(cancelSongUpload).mockResolvedValue();
+});
+
+test('another song takes the place of the first only when it is one', async () => {
+  const { sheet } = await openWith(1);
+  expect(sheet.view.getState()).toMatchObject({ phase: 'pick', startMs: 30_000 });
+  jest.mocked(pickDocument).mockResolvedValueOnce(null);
+  await sheet.chooseFile();
+  expect(sheet.view.getState()).toMatchObject({ phase: 'pick' });
+  picks('film.mp4', 'video/mp4');
+  await sheet.chooseFile();
+  expect(sheet.view.getState()).toEqual({ phase: 'error', message: 'Use an MP3, M4A, WAV or OGG file.' });
+  expect(deletedUploads()).toEqual([]);
+
+  picks('second.mp3');
+  jest.mocked(uploadSongFile).mockResolvedValueOnce(upload(2));
+  await sheet.chooseFile();
+  expect(deletedUploads()).toEqual([1]);
+  expect(deletedFiles).toHaveBeenLastCalledWith('file:///cache/first.mp3');
+  sheet.close();
+  expect(deletedUploads()).toEqual([1, 2]);
+  expect(deletedFiles).toHaveBeenLastCalledWith('file:///cache/second.mp3');
+});
+
+test('an upload of a saved song is never deleted, nor is what replaces it in that sheet', async () => {
+  jest.mocked(getSongUpload).mockResolvedValue(upload(1));
+  const { sheet } = open({ uploadId: 1, startMs: 5000 });
+  await settle();
+  expect(sheet.view.getState()).toMatchObject({ phase: 'pick', startMs: 5000 });
+  picks('second.mp3');
+  jest.mocked(uploadSongFile).mockResolvedValueOnce(upload(2));
+  await sheet.chooseFile();
+  sheet.close();
+  expect(deletedUploads()).toEqual([]);
+});
+
+test('a sheet closed during its upload stops it, and a new one knows nothing of it', async () => {
+  const old = open();
+  const { reply, give } = later<SongUpload>();
+  picks('first.mp3');
+  jest.mocked(uploadSongFile).mockReturnValueOnce(reply);
+  const choosing = old.sheet.chooseFile();
+  await settle();
+  const watcher = jest.mocked(uploadSongFile).mock.lastCall?.[1];
+  expect(watcher?.isCancelled?.()).toBe(false);
+  old.sheet.close();
+  expect(watcher?.isCancelled?.()).toBe(true);
+  const next = open();
+  give(upload(1));
+  await choosing;
+  expect(deletedUploads()).toEqual([1]);
+  expect(next.sheet.view.getState()).toEqual({ phase: 'choose' });
+  next.sheet.end();
+});
+
+test('a file that is still being copied when the sheet closes is neither sent nor kept', async () => {
+  const { sheet } = open();
+  const copy = later<string>();
+  jest.mocked(pickDocument).mockResolvedValueOnce({
+    name: 'far.mp3',
+    mimeType: 'audio/mpeg',
+    size: null,
+    copy: () => copy.reply,
+  });
+  const choosing = sheet.chooseFile();
+  await settle();
+  expect(sheet.view.getState()).toMatchObject({ phase: 'uploading', fileName: 'far.mp3' });
+  sheet.close();
+  copy.give('file:///cache/far.mp3');
+  await choosing;
+  expect(uploadSongFile).not.toHaveBeenCalled();
+  expect(deletedFiles).toHaveBeenLastCalledWith('file:///cache/far.mp3');
+});
+
+test('a save that ends after the sheet was closed is told, and closes nothing', async () => {
+  const { sheet, onSaved, onClose } = await openWith(1);
+  const { reply, give } = later<MySong>();
+  jest.mocked(saveMySong).mockReturnValueOnce(reply);
+  const saving = sheet.save();
+  sheet.close();
+  expect(onClose).toHaveBeenCalledTimes(1);
+  give(SAVED);
+  await saving;
+  expect(onSaved).toHaveBeenCalledWith(SAVED);
+  expect(onClose).toHaveBeenCalledTimes(1);
+  expect(deletedUploads()).toEqual([]);
+});
+
+test.each([
+  { name: 'refused', error: new ApiError('Please wait.', 429), deletes: [1] },
+  { name: 'without an answer, and so perhaps saved', error: new Error('No connection'), deletes: [] },
+])('after a save $name, closing deletes $deletes', async ({ error, deletes }) => {
+  for (const closesFirst of [false, true]) {
+    jest.mocked(cancelSongUpload).mockClear();
+    const { sheet } = await openWith(1);
+    const { reply, fail } = later<MySong>();
+    jest.mocked(saveMySong).mockReturnValueOnce(reply);
+    const saving = sheet.save();
+    if (closesFirst) sheet.close();
+    fail(error);
+    await saving;
+    if (!closesFirst) {
+      expect(sheet.view.getState()).toMatchObject({ phase: 'pick', saving: false, error: error.message });
+      sheet.close();
+    }
+    expect(deletedUploads()).toEqual(deletes);
+  }
+});
