@@ -2,25 +2,28 @@ import { StyleSheet } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { KeyboardProvider } from 'react-native-keyboard-controller';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { useStore } from 'zustand';
 import { crashReporting } from '../device/crashReporting';
 import { SongPlayerProvider } from '../song/SongPlayerProvider';
 import { OfflineBanner } from '../ui/OfflineBanner';
 import { ThemeProvider } from '../ui/ThemeProvider';
 import { AppContent } from './AppContent';
 import { ErrorCatcher } from './ErrorCatcher';
+import { shellState } from './shellState';
 import { moduleStart } from './start/moduleStart';
 import { noteUpdateTouch } from './updates/appUpdater';
 
 moduleStart();
 
 export const AppRoot = crashReporting.wrapRoot(function AppRoot() {
+  const locked = useStore(shellState, (state) => state.appLocked);
   return (
     <GestureHandlerRootView style={styles.root} onTouchStart={noteUpdateTouch}>
       <SafeAreaProvider>
         <ErrorCatcher>
           <KeyboardProvider preload={false} statusBarTranslucent={false} navigationBarTranslucent={false}>
             <ThemeProvider>
-              <SongPlayerProvider>
+              <SongPlayerProvider locked={locked}>
                 <AppContent />
               </SongPlayerProvider>
               <OfflineBanner />

@@ -56,7 +56,9 @@ export function ProfileSongPanel({ mySong, intro = INTRO }: { mySong: MySongStat
       const answer = await ask();
       follow(() => setMySong(answer));
     } catch (error) {
-      if (!isAccountUnavailableError(error)) showAlert({ title: 'Song', message: getErrorMessage(error) });
+      if (!isAccountUnavailableError(error)) {
+        follow(() => showAlert({ title: 'Song', message: getErrorMessage(error) }));
+      }
     }
     setBusy(false);
   };

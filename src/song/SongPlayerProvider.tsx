@@ -7,8 +7,14 @@ import { createSongPlayerEngine, type SongPlayerEngine } from './songPlayerEngin
 
 export const SongPlayerContext = createContext<SongPlayerEngine | null>(null);
 
+interface SongPlayerProviderProps {
+  /** The app is locked: nobody may hear whose profile lies under the lock. */
+  locked: boolean;
+  children: ReactNode;
+}
+
 /** One player for all songs of the app. It falls silent the moment the app isn't in front any more. */
-export function SongPlayerProvider({ children }: { children: ReactNode }) {
+export function SongPlayerProvider({ locked, children }: SongPlayerProviderProps) {
   const [player] = useState(() => createSongPlayerEngine(loadAudioModule));
   useEffect(() => {
     const unsubscribe = subscribeToAppState(() => {
@@ -19,10 +25,10 @@ export function SongPlayerProvider({ children }: { children: ReactNode }) {
       player.silence();
     };
   }, [player]);
-  return <SongPlayerContext value={player}>{children}</SongPlayerContext>;
+  return <SongPlayerContext value={locked ? null : player}>{children}</SongPlayerContext>;
 }
 
-/** Null outside the provider. */
+/** Null outside the provider, and under the lock. */
 export const useSongPlayer = (): SongPlayerEngine | null => use(SongPlayerContext);
 
 /** The setting "Play profile songs". */

@@ -96,6 +96,22 @@ test('late reports about the last song change nothing for the next', () => {
   expect(made[0]?.released).toBe(true);
 });
 
+test('a song that loses its connection in the middle is waited for, but not for ever', () => {
+  const { engine, made, state } = start();
+  engine.play(song(1));
+  jest.advanceTimersByTime(1000);
+  made[0]?.report({ playing: true });
+  made[0]?.report({ loaded: false });
+  jest.advanceTimersByTime(9000);
+  expect(state()).toMatchObject({ songId: 1, loading: true });
+  made[0]?.report({ playing: true });
+  jest.advanceTimersByTime(9000);
+  expect(state()).toMatchObject({ songId: 1, playing: true });
+  made[0]?.report({ loaded: false });
+  jest.advanceTimersByTime(10_000);
+  expect(state()).toEqual(SONG_PLAYER_IDLE);
+});
+
 test('a stopped player fades out and is released, also when the next song cuts its fade', () => {
   const { engine, made, state } = start();
   engine.play(song(1));

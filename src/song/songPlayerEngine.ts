@@ -95,13 +95,23 @@ export function createSongPlayerEngine(loadAudio: () => AudioModule | null): Son
     fade = { player, timer };
   }
 
+  /** Also in the middle of a song: on a lost connection the player would wait for ever. */
+  function limitWait(isWaiting: boolean): void {
+    if (isWaiting) {
+      loadTimer ??= setTimeout(silence, LOAD_LIMIT_MS);
+      return;
+    }
+    clearTimeout(loadTimer);
+    loadTimer = undefined;
+  }
+
   /** Gives the player that no longer belongs to the state. */
   function letGo(): HeldPlayer | null {
     const player = current;
     current = null;
     song = null;
     isWanted = false;
-    clearTimeout(loadTimer);
+    limitWait(false);
     state.setState(SONG_PLAYER_IDLE, true);
     return player;
   }
@@ -115,7 +125,8 @@ export function createSongPlayerEngine(loadAudio: () => AudioModule | null): Son
   function takeStatus(status: SoundStatus): void {
     if (!song || state.getState().songId !== song.id) return;
     if (Date.now() < reportsCountFrom && (status.loaded || status.finished)) return;
-    if (status.loaded || status.playing) clearTimeout(loadTimer);
+    const loading = !status.loaded && !status.playing && !status.finished;
+    limitWait(loading);
     if (status.finished) {
       isWanted = false;
       state.setState({ playing: false, loading: false, positionMs: 0, finishedSongId: song.id });
@@ -124,7 +135,7 @@ export function createSongPlayerEngine(loadAudio: () => AudioModule | null): Son
     state.setState({
       // While a pause fades out, the sound still plays.
       playing: status.playing && isWanted,
-      loading: !status.loaded && !status.playing,
+      loading,
       positionMs: status.positionMs,
       durationMs: status.durationMs || song.durationMs,
     });
@@ -152,8 +163,8 @@ export function createSongPlayerEngine(loadAudio: () => AudioModule | null): Son
     reportsCountFrom = Date.now() + STATUS_EVERY_MS;
     player.sound.load(next.url);
     state.setState({ ...SONG_PLAYER_IDLE, songId: next.id, loading: true, durationMs: next.durationMs }, true);
-    clearTimeout(loadTimer);
-    loadTimer = setTimeout(silence, LOAD_LIMIT_MS);
+    limitWait(false);
+    limitWait(true);
   }
 
   function play(next: ProfileCardSong): void {

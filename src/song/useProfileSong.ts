@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import { createStore } from 'zustand/vanilla';
-import { getAppState } from '../device/appState';
+import { getAppState, subscribeToAppState } from '../device/appState';
 import { songPlaybackAvailable } from '../device/audio';
 import { useSongAutoplaySetting, useSongPlayer } from './SongPlayerProvider';
 import { SONG_PLAYER_IDLE } from './songPlayerEngine';
@@ -58,7 +58,12 @@ export function useProfileSong(
       started.current = id;
       player.play({ id, url, durationMs });
     }, AUTOPLAY_DELAY_MS);
-    return () => clearTimeout(timer);
+    // The phone holds timers back while the app rests: this one would start the song when the member returns.
+    const unfollow = subscribeToAppState(() => clearTimeout(timer));
+    return () => {
+      clearTimeout(timer);
+      unfollow();
+    };
   }, [available, player, remember, active, autoplay, id, url, durationMs]);
 
   useEffect(() => {
