@@ -20,15 +20,22 @@ function load(): AudioModule | null {
   }
 }
 
+let players = 0;
+
+/**
+ * A player that was told to play but never came to it keeps other apps silent, also after its end. Only switching all
+ * sound of this app off hands the phone's sound back.
+ */
+function letOthersSound(audio: typeof import('expo-audio')): void {
+  for (const isActive of [false, true]) audio.setIsAudioActiveAsync(isActive).catch(() => {});
+}
+
+/**
+ * The module plays as we want it from the start: also on a muted phone, never in the background, and alone. Its
+ * `setAudioModeAsync` would say the same, and put a phone call that is going on on the loudspeaker.
+ */
 function createPlayer(audio: typeof import('expo-audio'), options: SoundPlayerOptions): SoundPlayer {
-  const mode = {
-    playsInSilentMode: true,
-    shouldPlayInBackground: false,
-    interruptionMode: 'doNotMix',
-    allowsRecording: false,
-    shouldRouteThroughEarpiece: false,
-  } as const;
-  audio.setAudioModeAsync(mode).catch(() => {});
+  players += 1;
   const player = audio.createAudioPlayer(null, { updateInterval: options.updateEveryMs });
   const subscription = player.addListener('playbackStatusUpdate', (status) =>
     options.onStatus({
@@ -56,6 +63,8 @@ function createPlayer(audio: typeof import('expo-audio'), options: SoundPlayerOp
       } finally {
         // Removal only takes it off the system's list: its decoder and buffers would stay until memory runs short.
         player.release();
+        players -= 1;
+        if (players === 0) letOthersSound(audio);
       }
     },
   };
