@@ -3,13 +3,11 @@ import { useStore } from 'zustand';
 import { CelebrationButton, CelebrationOverlay } from '../ui/CelebrationOverlay';
 import { noteHappyMoment } from './happyMoments';
 import { closeMatchMoment, hostMatchMoments, type MatchMomentRequest, matchMoment } from './matchMoment';
-import { usePromptOnScreen } from './usePromptOnScreen';
 
 /** Mounted once beside the screens. While something covers the app, such as its lock, a match waits for its moment. */
 export function MatchMomentHost({ covered = false }: { covered?: boolean }) {
   const request = useStore(matchMoment, (state) => (covered ? null : state.request));
   useEffect(hostMatchMoments, []);
-  usePromptOnScreen('match-moment', request !== null);
 
   const close = (action: keyof Pick<MatchMomentRequest, 'onSendMessage' | 'onDismiss'>) => {
     closeMatchMoment();

@@ -1,5 +1,6 @@
 import { createStore } from 'zustand/vanilla';
 import { showAlert } from '../device/alert';
+import { markPromptOnScreen } from './promptCoordinator';
 
 export interface MatchMomentRequest {
   name: string;
@@ -25,11 +26,15 @@ export function hostMatchMoments(): () => void {
 }
 
 /** Takes the moment away. Its actions are the caller's to run; a sign-out runs none. */
-export const closeMatchMoment = (): void => matchMoment.setState({ request: null });
+export function closeMatchMoment(): void {
+  matchMoment.setState({ request: null });
+  markPromptOnScreen('match-moment', false);
+}
 
 /** Celebrates a match over whatever screen is open. */
 export function showMatchMoment(request: MatchMomentRequest): void {
   if (isHostMounted) {
+    markPromptOnScreen('match-moment', true);
     matchMoment.setState({ request });
     return;
   }
