@@ -27,6 +27,10 @@ export async function typeThrough(page: Page, texts: readonly string[]): Promise
 export const hear = (page: Page, text: string | RegExp): Promise<void> =>
   page.getByRole('alert').filter({ hasText: text, visible: true }).waitFor();
 
+/** Reads the system's dialog and presses one of its buttons. */
+export const answerAlert = (page: Page, text: string, answer = 'OK'): Promise<void> =>
+  page.getByRole('alertdialog').filter({ hasText: text }).getByRole('button', { name: answer, exact: true }).click();
+
 export async function takeSelfie(page: Page): Promise<void> {
   await button(page, 'Start selfie check').click();
   await button(page, 'Take selfie').click();
