@@ -87,6 +87,19 @@ test('a sign-out in the middle of a save that fails leaves nobody signed in', as
   expect(await getSessionRaw()).toBeNull();
 });
 
+test('a session that the disk keeps is not called gone, though the store reads as if it were', async () => {
+  await saveSession(session('rudo'));
+  const refused = jest.spyOn(secureStore, 'deleteItem').mockImplementation(async (key) => {
+    localStorage.removeItem(`secure:${key}`);
+    throw new Error('Could not delete the item');
+  });
+  const stillRefused = jest.spyOn(secureStore, 'keepItems').mockRejectedValue(new Error('full'));
+  expect(await clearSession()).toBe(false);
+  stillRefused.mockRestore();
+  expect(await clearSession()).toBe(true);
+  refused.mockRestore();
+});
+
 test('clearing makes running work stale and goes on past a failing listener', async () => {
   await saveSession(session('rudo@x.example'));
   await secureStore.setItem('livoza_device_id', 'phone');

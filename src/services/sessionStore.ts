@@ -169,10 +169,18 @@ async function writeSession(session: AuthSession): Promise<void> {
   await keyValueStore.multiRemove(earlierKeys);
 }
 
-/** An entry that can't be deleted is emptied, so that nobody is signed in again by it. */
-async function deleteSecure(key: string): Promise<void> {
-  await secureStore.deleteItem(key).catch(() => secureStore.setItem(key, '').catch(() => {}));
-}
+/**
+ * An entry that can't be deleted is emptied, so that nobody is signed in again by it. False when the disk refuses that,
+ * too: the store then reads as if the entry were gone, and has it back at the next start.
+ */
+const deleteSecure = (key: string): Promise<boolean> =>
+  secureStore
+    .deleteItem(key)
+    .catch(() => secureStore.keepItems([[key, '']]))
+    .then(
+      () => true,
+      () => false,
+    );
 
 /** Signs the phone out. No failing step keeps the later ones from running. False when it stays. */
 export async function clearSession(farewell?: Farewell): Promise<boolean> {
@@ -198,12 +206,12 @@ async function deleteSession(farewell: Farewell | undefined): Promise<boolean> {
   authSessionTracker.invalidate();
   if (stored) await farewell(stored).catch((error: unknown) => console.warn('[auth] the farewell failed', error));
   unsavedSession = null;
-  await Promise.all([...SESSION_KEYS, ...LAST_AUTH_KEYS, OLDEST_SESSION_KEY].map(deleteSecure));
+  const deleted = await Promise.all([...SESSION_KEYS, ...LAST_AUTH_KEYS, OLDEST_SESSION_KEY].map(deleteSecure));
   await keyValueStore
     .multiRemove([...SESSION_KEYS, ...LAST_AUTH_KEYS])
     .catch((error: unknown) => console.warn('[auth] an earlier session entry stays', error));
   const left = await Promise.all([readSecure(SESSION_KEY), readPlain(SESSION_KEY)]);
-  return !left.some(Boolean);
+  return deleted.every(Boolean) && !left.some(Boolean);
 }
 
 export async function getLastAuthTimestamp(): Promise<number | null> {
