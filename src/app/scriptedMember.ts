@@ -1,5 +1,5 @@
-import type { UserProfile } from '../services/profileRecords';
 /** A signed-in member for tests, and a service that answers when the test says so. */
+import type { UserProfile } from '../services/profileRecords';
 import { makeSession, playService, reply } from '../services/scriptedService';
 import type { JsonRecord } from '../services/session';
 import { clearSession, saveSession } from '../services/sessionStore';

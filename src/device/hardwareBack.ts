@@ -5,5 +5,3 @@ export function subscribeToHardwareBack(listener: () => boolean): () => void {
   const subscription = BackHandler.addEventListener('hardwareBackPress', listener);
   return () => subscription.remove();
 }
-
-export const leaveApp = (): void => BackHandler.exitApp();

@@ -4,7 +4,7 @@ const listeners: (() => boolean)[] = [];
 
 function press(): void {
   const handled = [...listeners].reverse().some((listener) => listener());
-  if (!handled) leaveApp();
+  if (!handled) logToPhone('leave');
 }
 
 subscribeToPhone('hardwareBack', press);
@@ -19,5 +19,3 @@ export function subscribeToHardwareBack(listener: () => boolean): () => void {
     if (index >= 0) listeners.splice(index, 1);
   };
 }
-
-export const leaveApp = (): void => logToPhone('leave');

@@ -2,8 +2,8 @@ import { forgetChatConversation, ingestChatReactionEvent, ingestChatSocketEvent 
 import { addWsHandler, removeWsHandler } from '../../services/webSocket';
 import type { WsEvent } from '../../services/webSocketRules';
 import { emitMatchmakingEvent } from '../matchmakingBus';
+import { toFiniteNumber } from '../notifications/noticeFields';
 import { handleNotificationData } from '../notifications/notificationHandlers';
-import { toFiniteNumber } from '../ownProfile/profileRules';
 
 /** Passes live news on. The chat engine comes first, so that whoever reloads on an event finds the message there. */
 export function dispatchSocketEvent(frame: WsEvent): void {

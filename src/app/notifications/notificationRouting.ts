@@ -2,7 +2,7 @@ import { type ResolvedAppDestination, resolveAppDestination } from '../../inbox/
 import type { JsonRecord } from '../../services/session';
 import type { MatchmakingEvent } from '../matchmakingBus';
 import type { MainRoutes, TabName } from '../navigation/routes';
-import { toFiniteNumber, toNonEmptyString } from '../ownProfile/profileRules';
+import { toFiniteNumber, toNonEmptyString } from './noticeFields';
 
 /** The news that a push brings to the screens. The data is the service's, or anybody's: nothing in it is certain. */
 export function buildNotificationRefreshEvent(data: JsonRecord): MatchmakingEvent | null {

@@ -16,9 +16,7 @@ export const writeOnboardingStartedMarker = (): Promise<void> =>
 
 export const removeOnboardingStartedMarker = (): Promise<void> => keyValueStore.removeItem(KEY).catch(() => {});
 
-export async function isOnboardingAbandoned(
-  profile: Pick<UserProfile, 'hasCompletedOnboarding'> | null,
-): Promise<boolean> {
+async function isOnboardingAbandoned(profile: Pick<UserProfile, 'hasCompletedOnboarding'> | null): Promise<boolean> {
   if (profile?.hasCompletedOnboarding) return false;
   const startedAt = await readOnboardingStartedMarker();
   return startedAt !== null && Date.now() - startedAt >= ONBOARDING_ABANDON_MS;

@@ -2,10 +2,10 @@ import { showAlert } from '../../device/alert';
 import { getAppState } from '../../device/appState';
 import type { JsonRecord } from '../../services/session';
 import { clearProfileStatusBundleSnapshot } from '../../services/statusBundle';
+import { toNonEmptyString } from '../notifications/noticeFields';
 import { claimNotificationResponse } from '../notifications/notificationRouting';
 import { captureProfileScope, isProfileScopeCurrent } from './profileCommit';
 import { onRefreshProfile } from './profileRefresh';
-import { toNonEmptyString } from './profileRules';
 
 /** The same notice comes by push and by the live connection. */
 const shownNotices = new Set<string>();

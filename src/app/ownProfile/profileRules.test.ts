@@ -8,7 +8,6 @@ import {
   resolveEmailVerifiedState,
   restoreCompletedServerProfileState,
   sanitizeHostedPhotoUrls,
-  toFiniteNumber,
 } from './profileRules';
 
 const profile = (changes: Partial<UserProfile>): UserProfile => ({ ...emptyUserProfile('rudo'), ...changes });
@@ -66,7 +65,6 @@ test('a status bundle brings status and verification, and takes no verification 
 });
 
 test('small readers', () => {
-  expect(['', ' 12 ', 'x', null, Number.NaN].map(toFiniteNumber)).toEqual([0, 12, undefined, undefined, undefined]);
   expect([' ', 'Rudo Moyo', 'x'.repeat(40)].map(firstNameFromProviderName)).toEqual(['', 'Rudo', 'x'.repeat(30)]);
   const urls = Array.from({ length: 8 }, (_, index) => `HTTPS://media/${index}`);
   expect(sanitizeHostedPhotoUrls(['file:///a.jpg', ...urls])).toEqual(urls.slice(0, 6));

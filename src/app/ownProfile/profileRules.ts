@@ -139,11 +139,3 @@ const FIRST_NAME_MAX_LENGTH = 30;
 /** Of the full name that a sign-in provider gives. */
 export const firstNameFromProviderName = (name: string | null | undefined): string =>
   [...((name ?? '').trim().split(/\s+/)[0] ?? '')].slice(0, FIRST_NAME_MAX_LENGTH).join('');
-
-export function toFiniteNumber(value: unknown): number | undefined {
-  const number = typeof value === 'string' ? Number(value) : value;
-  return typeof number === 'number' && Number.isFinite(number) ? number : undefined;
-}
-
-export const toNonEmptyString = (value: unknown): string | undefined =>
-  (typeof value === 'string' && value.trim()) || undefined;
