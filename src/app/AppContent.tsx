@@ -13,7 +13,7 @@ import { AppLockedScreen } from './account/AppLockedScreen';
 import { GateScreen } from './account/GateScreen';
 import { selectGate } from './account/gates';
 import { startDuties } from './duties/duties';
-import { currentRouteName, navigationRef, subscribeToRouteChanges } from './navigation/navigationRef';
+import { navigationRef, openRouteNames, subscribeToRouteChanges } from './navigation/navigationRef';
 import { PromptLayer } from './navigation/PromptLayer';
 import { setShell, shellState } from './shellState';
 import { bootstrap } from './start/bootstrap';
@@ -67,7 +67,7 @@ export function AppContent() {
   if (gate === 'locked') return <AppLockedScreen />;
   return (
     <>
-      <UpdateOnOpen getRouteName={currentRouteName} subscribeToRouteChanges={subscribeToRouteChanges} />
+      <UpdateOnOpen getRouteNames={openRouteNames} subscribeToRouteChanges={subscribeToRouteChanges} />
       <NavigationContainer
         ref={navigationRef}
         theme={navigationTheme(theme)}

@@ -10,6 +10,7 @@ import {
   isMainStackMounted,
   navigationRef,
   openRoute,
+  openRouteNames,
   subscribeToRouteChanges,
 } from './navigationRef';
 
@@ -72,7 +73,7 @@ test('the main stack is known as soon as it is there, also after a crash; an ope
   expect(seen.splice(0)).toEqual([['Home', true]]);
 
   for (const name of ['Inbox', 'Home', 'Chat', 'Inbox', 'Chat']) await go(name);
-  expect(navigationRef.getRootState()?.routes.map(({ name }) => name)).toEqual(['Home', 'Chat']);
+  expect(openRouteNames()).toEqual(['Home', 'Chat']);
   stop();
 });
 

@@ -22,6 +22,14 @@ export function subscribeToRouteChanges(listener: () => void): () => void {
 export const currentRouteName = (): string | null =>
   navigationRef.isReady() ? (navigationRef.getCurrentRoute()?.name ?? null) : null;
 
+/** All that lie upon each other, the innermost screen last; none while there is no screen. */
+export function openRouteNames(): string[] {
+  const current = currentRouteName();
+  if (!current) return [];
+  const below = navigationRef.getRootState()?.routes.slice(0, -1) ?? [];
+  return [...below.map(({ name }) => name), current];
+}
+
 /** The screens of the signed-in app are mounted, so that one of them can be opened. */
 export const isMainStackMounted = (): boolean =>
   navigationRef.isReady() && Boolean(navigationRef.getRootState()?.routeNames?.includes('Home'));

@@ -17,7 +17,7 @@ jest.mock('../../device/appUpdates');
 const BEHIND = { known: true, behind: true, urgent: false };
 const CURRENT = { known: true, behind: false, urgent: false };
 
-let routeName: string | null;
+let routeNames: string[];
 let tellRouteChange = () => {};
 let asked: AskedCall[];
 let stop = () => {};
@@ -25,8 +25,8 @@ let stop = () => {};
 const pass = (ms = 0) => jest.advanceTimersByTimeAsync(ms);
 const reloads = () => jest.mocked(reloadApp).mock.calls.length;
 
-function go(next: string): void {
-  routeName = next;
+function go(...next: string[]): void {
+  routeNames = next;
   tellRouteChange();
 }
 
@@ -39,7 +39,7 @@ function start(status: JsonRecord | null, downloadMs = 0): void {
     .mocked(downloadUpdate)
     .mockImplementation(() => new Promise((resolve) => setTimeout(() => resolve(true), downloadMs)));
   stop = keepAppUpdated({
-    getRouteName: () => routeName,
+    getRouteNames: () => routeNames,
     subscribeToRouteChanges(listener) {
       tellRouteChange = listener;
       return () => {};
@@ -52,7 +52,7 @@ beforeEach(() => {
   runningUpdate.enabled = true;
   restartShell();
   setShell({ booting: false });
-  routeName = 'Daily';
+  routeNames = ['Daily'];
   jest.mocked(reloadApp).mockReset().mockResolvedValue();
 });
 
@@ -83,11 +83,12 @@ test.each<{ name: string; status: JsonRecord | null; downloadMs?: number; act?: 
   expect(reloads()).toBe(expected);
 });
 
-test('an urgent update waits until the member has left the chat', async () => {
-  routeName = 'Chat';
+test('an urgent update waits until the member has left the chat, also for the profile over it', async () => {
+  routeNames = ['Home', 'Chat'];
   start({ ...BEHIND, urgent: true });
   await pass(1000);
-  go('MeetCheckout');
+  go('Home', 'Chat', 'MatchProfile');
+  go('Home', 'MeetCheckout');
   expect(reloads()).toBe(0);
   go('Matches');
   expect(reloads()).toBe(1);
@@ -98,7 +99,7 @@ test.each([
   { name: 'in the wizard', shell: { signedIn: true, emailGateOpen: true } },
   { name: 'behind the lock', shell: { appLocked: true } },
 ])('$name not even an urgent update comes in between', async ({ shell }) => {
-  routeName = null;
+  routeNames = [];
   setShell(shell);
   start({ ...BEHIND, urgent: true });
   await pass(1000);

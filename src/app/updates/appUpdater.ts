@@ -45,12 +45,13 @@ async function fetchUpdateStatus(): Promise<UpdateStatus | null> {
 }
 
 export interface Screens {
-  getRouteName: () => string | null;
+  /** The screens that lie upon each other, the one in front last. */
+  getRouteNames: () => string[];
   subscribeToRouteChanges: (listener: () => void) => () => void;
 }
 
 /** Fetches newer code, and starts the app in it at a moment when nobody minds. Gives the stop function. */
-export function keepAppUpdated({ getRouteName, subscribeToRouteChanges }: Screens): () => void {
+export function keepAppUpdated({ getRouteNames, subscribeToRouteChanges }: Screens): () => void {
   const lastAsk = { askedAt: 0, checkAfterMs: DEFAULT_CHECK_AFTER_MS, wasBehind: false };
   let openedAt = Date.now();
   let isUrgent = false;
@@ -65,7 +66,7 @@ export function keepAppUpdated({ getRouteName, subscribeToRouteChanges }: Screen
       isAtGate: shell.appLocked || !['main', 'signedOut'].includes(selectGate(shell).kind),
       isPending,
       isUrgent,
-      routeName: getRouteName(),
+      routeNames: getRouteNames(),
       isTouched,
       openForMs: Date.now() - openedAt,
     });

@@ -63,8 +63,8 @@ export interface SwitchMoment {
   /** A downloaded update waits. */
   isPending: boolean;
   isUrgent: boolean;
-  /** Null before the first screen. */
-  routeName: string | null;
+  /** The screens that lie upon each other, the one in front last; none before the first. */
+  routeNames: readonly string[];
   /** The member has touched the screen since the app was opened. */
   isTouched: boolean;
   openForMs: number;
@@ -72,10 +72,12 @@ export interface SwitchMoment {
 
 /** Whether the app may start again in newer code without disturbing the member. */
 export function canSwitchNow(moment: SwitchMoment): boolean {
-  const { isInFront, isAtGate, isPending, isUrgent, routeName, isTouched, openForMs } = moment;
+  const { isInFront, isAtGate, isPending, isUrgent, routeNames, isTouched, openForMs } = moment;
   if (!isPending || !isInFront || isAtGate) return false;
-  if (isUrgent) return routeName === null || !NEVER_INTERRUPT_ROUTES.has(routeName);
-  return !isTouched && openForMs <= JUST_OPENED_MS && (routeName === null || SAFE_ROUTES.has(routeName));
+  // Also one below: the terms lie over a half-filled form.
+  if (routeNames.some((name) => NEVER_INTERRUPT_ROUTES.has(name))) return false;
+  const current = routeNames.at(-1);
+  return isUrgent || (!isTouched && openForMs <= JUST_OPENED_MS && (!current || SAFE_ROUTES.has(current)));
 }
 
 export interface LastAsk {
