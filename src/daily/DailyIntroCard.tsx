@@ -168,7 +168,7 @@ const styles = StyleSheet.create({
   pills: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
   pill: { maxWidth: '100%', paddingHorizontal: space.md, paddingVertical: 6, borderRadius: radius.pill },
   time: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  answer: { gap: space.md, paddingHorizontal: space.xl, paddingBottom: space.xl },
+  answer: { gap: space.md, paddingHorizontal: space.lg, paddingBottom: space.lg },
   field: {
     ...type.body,
     minHeight: control.heightCompact,
@@ -178,5 +178,6 @@ const styles = StyleSheet.create({
     borderRadius: radius.row,
   },
   buttons: { flexDirection: 'row', gap: space.sm },
-  button: { flex: 1, paddingHorizontal: space.sm },
+  // On the narrowest phones each label just fits beside its icon.
+  button: { flex: 1, paddingHorizontal: space.xs },
 });
