@@ -46,7 +46,7 @@ const QUESTIONS: DailyQuiz['questions'] = [
 const hasFinishedQuiz = ({ daily }: Member): boolean => QUESTIONS.every(({ id }) => daily.answers[id]);
 
 export const dailyQuiz = (member: Member): DailyQuiz => ({
-  quiz_version: '1',
+  quiz_version: member.daily.quizVersion,
   questions: QUESTIONS,
   completed: hasFinishedQuiz(member),
   answers: member.daily.answers,

@@ -120,6 +120,7 @@ function plantDaily(world: World): void {
   const tendai = person('tendai');
   tendai.daily = {
     enabled: true,
+    quizVersion: '1',
     streak: 4,
     answers: {
       weekend: 'On a hike',

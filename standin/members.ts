@@ -30,7 +30,7 @@ export interface Member {
   verification: 'none' | 'pending' | 'approved' | 'rejected';
   privacy: { pausedUntil: string | null; showLastActive: boolean; showLocation: boolean; stealth: boolean };
   songs: OwnSongs;
-  daily: { enabled: boolean; answers: Record<string, string>; streak: number };
+  daily: { enabled: boolean; quizVersion: string; answers: Record<string, string>; streak: number };
   lastActive: string;
 }
 
@@ -155,7 +155,7 @@ export const newMember = (given: Partial<Member> & Pick<Member, 'id'>): Member =
   verification: 'none',
   privacy: { pausedUntil: null, showLastActive: true, showLocation: true, stealth: false },
   songs: { live: null, pending: null, tune: null, blockedMessage: null },
-  daily: { enabled: true, answers: {}, streak: 0 },
+  daily: { enabled: true, quizVersion: '1', answers: {}, streak: 0 },
   lastActive: new Date().toISOString(),
   ...given,
 });

@@ -43,6 +43,8 @@ export function DailyIntroCard({ day, introduction, now, heightUnit, onOpenProfi
     <Animated.View
       exiting={FadeOut.duration(180)}
       layout={LinearTransition.duration(220)}
+      role="group"
+      aria-label={card.name}
       style={[styles.card, { backgroundColor: colors.surface, borderColor: colors.border }]}
     >
       <PressableScale
