@@ -13,7 +13,13 @@ const quiz = (answers: Record<string, string>, given: Partial<DailyQuiz> = {}): 
 const EMPTY_SCREEN = { answers: {}, index: 0, quizVersion: undefined };
 const draft = { answers: { a: '1', b: '1', c: '2', d: '2' }, index: 4 };
 
-test.each([
+type FreshQuiz = Parameters<typeof applyFreshDailyQuiz>[0];
+
+test.each<{
+  name: string;
+  fresh: Pick<FreshQuiz, 'quiz'> & Partial<FreshQuiz>;
+  applied: ReturnType<typeof applyFreshDailyQuiz>;
+}>([
   {
     name: 'first look: the first question that the service has no answer to',
     fresh: { quiz: quiz({ a: '1', b: '1' }) },
