@@ -1,5 +1,5 @@
 /** A service for tests: it answers as it is told, and keeps what it was asked. */
-import { type AuthSession, buildAuthSession } from './session';
+import { type AuthSession, buildAuthSession, type JsonRecord } from './session';
 
 export interface AskedCall {
   path: string;
@@ -37,6 +37,53 @@ export function playService(answer: (call: AskedCall, count: number) => Answer):
     });
   });
   return asked;
+}
+
+export const settle = (): Promise<void> => new Promise((resolve) => setTimeout(resolve, 20));
+
+interface HeldCall {
+  route: string;
+  body: JsonRecord;
+  answer: (status: number, body?: unknown) => Promise<void>;
+}
+
+export interface HeldService {
+  /** The oldest unanswered call of a route such as "PUT /profiles/me", as soon as there is one. */
+  next: (route: string) => Promise<HeldCall>;
+  /** The routes of the unanswered calls. */
+  waiting: () => Promise<string[]>;
+}
+
+export function holdService(): HeldService {
+  const calls: HeldCall[] = [];
+  playService(
+    ({ method, path, body }) =>
+      new Promise((resolve) => {
+        calls.push({
+          route: `${method} ${path}`,
+          body: typeof body === 'string' ? JSON.parse(body) : {},
+          answer: async (status, answered) => {
+            resolve(reply(status, answered));
+            await settle();
+          },
+        });
+      }),
+  );
+  return {
+    async next(route) {
+      for (let tries = 0; tries < 50; tries += 1) {
+        const index = calls.findIndex((call) => call.route === route);
+        const [call] = index < 0 ? [] : calls.splice(index, 1);
+        if (call) return call;
+        await settle();
+      }
+      throw new Error(`Nobody asked for ${route}, but for: ${calls.map((call) => call.route).join(', ')}`);
+    },
+    async waiting() {
+      await settle();
+      return calls.map(({ route }) => route);
+    },
+  };
 }
 
 let tokenCount = 0;

@@ -1,11 +1,11 @@
 import { getPendingReferralCode, storePendingReferralCode } from '../../auth/referralCode';
 import { secureStore } from '../../device/secureStore';
 import { steering } from '../../device/steering.web';
-import { makeToken } from '../../services/scriptedService';
+import { makeToken, settle } from '../../services/scriptedService';
 import { SESSION_KEY } from '../../services/sessionKeys';
 import { getSessionRaw, saveSession } from '../../services/sessionStore';
 import { getUserProfile } from '../../services/userProfileStore';
-import { finishedProfile, RUDO, settle } from '../scriptedMember';
+import { finishedProfile, RUDO } from '../scriptedMember';
 import { getShell, setShell } from '../shellState';
 import { BUNDLE, playRoutes, takeUsedPhone } from '../start/scriptedStart';
 import { selectGate } from './gates';

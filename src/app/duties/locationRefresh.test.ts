@@ -1,6 +1,7 @@
 import { subscribeToAppState } from '../../device/appState';
 import { steering } from '../../device/steering';
-import { beginSignOut, finishedProfile, type HeldService, holdService, signInMember } from '../scriptedMember';
+import { type HeldService, holdService } from '../../services/scriptedService';
+import { beginSignOut, finishedProfile, signInMember } from '../scriptedMember';
 import { getShell } from '../shellState';
 import {
   allowLocationPrompt,

@@ -1,5 +1,6 @@
 import { keyValueStore } from '../../device/keyValueStore';
-import { beginSignOut, finishedProfile, RUDO, settle, signInMember } from '../scriptedMember';
+import { settle } from '../../services/scriptedService';
+import { beginSignOut, finishedProfile, RUDO, signInMember } from '../scriptedMember';
 import { getShell, setShell, showProfile } from '../shellState';
 import { discoveryCriteriaKey, keepMatchPreferences, restoreMatchPreferences } from './matchPreferences';
 

@@ -1,8 +1,9 @@
 import { keyValueStore } from '../../device/keyValueStore';
 import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL } from '../../onboarding/profileTextPolicy';
 import type { UserProfile } from '../../services/profileRecords';
+import { type HeldService, holdService } from '../../services/scriptedService';
 import { selectGate } from '../account/gates';
-import { beginSignOut, finishedProfile, type HeldService, holdService, RUDO, signInMember } from '../scriptedMember';
+import { beginSignOut, finishedProfile, RUDO, signInMember } from '../scriptedMember';
 import { getShell, showProfile } from '../shellState';
 import { isCompletedProfileSyncDue, restoreCompletedOnboarding, syncCompletedProfile } from './completedProfileSync';
 import { readOnboardingStartedMarker } from './onboardingMarker';

@@ -1,8 +1,9 @@
 import { steering } from '../../device/steering';
 import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL } from '../../onboarding/profileTextPolicy';
+import { type HeldService, holdService } from '../../services/scriptedService';
 import { emptyUserProfile, getUserProfile } from '../../services/userProfileStore';
 import { selectGate } from '../account/gates';
-import { beginSignOut, finishedProfile, type HeldService, holdService, RUDO, signInMember } from '../scriptedMember';
+import { beginSignOut, finishedProfile, RUDO, signInMember } from '../scriptedMember';
 import { getShell, setShell } from '../shellState';
 import { onComplete, onDraftChange, onStepChange, onStepDraftSave } from './onboardingHandlers';
 import { readOnboardingStartedMarker, writeOnboardingStartedMarker } from './onboardingMarker';

@@ -2,7 +2,8 @@ import { loadBrowserFiles, writeFile } from '../../device/files';
 import { loadBrowserDatabases } from '../../device/sqlite';
 import { clearProfilePhotoQueue, enqueueProfilePhoto, removeQueuedProfilePhoto } from '../../media/photoQueue';
 import { type ProfilePhotoUploadResult, uploadProfilePhotoNow } from '../../media/profilePhotoUpload';
-import { finishedProfile, type HeldService, holdService, settle, signInMember } from '../scriptedMember';
+import { type HeldService, holdService, settle } from '../../services/scriptedService';
+import { finishedProfile, signInMember } from '../scriptedMember';
 import { getShell, showProfile } from '../shellState';
 import { followPhotoQueue } from './photoQueueEvents';
 

@@ -1,5 +1,6 @@
+import { type HeldService, holdService } from '../../services/scriptedService';
 import { getUserProfile } from '../../services/userProfileStore';
-import { beginSignOut, finishedProfile, type HeldService, holdService, RUDO, signInMember } from '../scriptedMember';
+import { beginSignOut, finishedProfile, RUDO, signInMember } from '../scriptedMember';
 import { getShell, showProfile } from '../shellState';
 import { onRefreshProfile } from './profileRefresh';
 import { onDatingPrefsChange, onSaveProfile, onSaveVisibility } from './profileSaves';

@@ -1,7 +1,8 @@
+import { settle } from '../../services/scriptedService';
 import type { JsonRecord } from '../../services/session';
 import { emptyUserProfile, getUserProfile } from '../../services/userProfileStore';
 import { startDuties } from '../duties/duties';
-import { finishedProfile, RUDO, settle } from '../scriptedMember';
+import { finishedProfile, RUDO } from '../scriptedMember';
 import { getShell, restartShell } from '../shellState';
 import { bootstrap } from '../start/bootstrap';
 import { type Answers, BUNDLE, playRoutes, setOnline, takeUsedPhone } from '../start/scriptedStart';

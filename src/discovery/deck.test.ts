@@ -1,0 +1,189 @@
+import { startPhoneWith } from '../device/storeLab.web';
+import { clearApiCache } from '../services/apiCache';
+import { type HeldService, holdService, makeSession, settle } from '../services/scriptedService';
+import { clearSession, saveSession } from '../services/sessionStore';
+import { changeCriteria, loadFeed } from './deckLoading';
+import type { Deck } from './deckState';
+import { rewindLastSwipe, swipeCard } from './deckSwipes';
+import { type DeckSearch, openDiscoveryDeck } from './discoveryDeck';
+import { clearSessionHiddenDiscoveryCards } from './feedExclusion';
+import { getDiscoveryCriteriaCacheKey, getSwipedUserIds, loadFeedCards } from './feedStore';
+import type { SwipeAction } from './swipeNews';
+
+const FEED = 'POST /matching/feed';
+const SWIPE = 'POST /matching/swipe';
+const SEARCH: DeckSearch = { criteriaKey: 'women', maxDistance: 0, filters: {} };
+
+const page = (...ids: number[]) => ({
+  profiles: ids.map((id) => ({ user_id: id, name: `Rudo ${id}`, photo_urls: [`https://media/${id}.jpg`] })),
+  cursor: 'more',
+  has_more: true,
+});
+
+let service: HeldService;
+let deck: Deck;
+
+const ids = () => deck.state.getState().cards.map(({ id }) => id);
+const alerts = () => [...document.querySelectorAll('dialog')].map((dialog) => dialog.getAttribute('aria-label'));
+
+function swipe(id: number, action: SwipeAction = 'like'): void {
+  const card = deck.state.getState().cards.find((one) => one.id === id);
+  if (!card) throw new Error(`${id} is not in the deck, but ${ids()}.`);
+  swipeCard(deck, card, action, () => {});
+}
+
+async function answer(route: string, status: number, body?: unknown): Promise<void> {
+  await (await service.next(route)).answer(status, body);
+}
+
+/** Who can still be swiped, and who has been: nobody is both. */
+function standing(): { cards: number[]; swiped: number[] } {
+  const swiped = new Set([...deck.memory.swiped, ...getSwipedUserIds()]);
+  expect(ids().filter((id) => swiped.has(id))).toEqual([]);
+  return { cards: ids(), swiped: [...swiped].sort() };
+}
+
+const taken = (swipe_id: number) => ({ swipe_id, match: false, match_id: null });
+
+beforeEach(async () => {
+  HTMLDialogElement.prototype.showModal ??= () => {};
+  document.body.replaceChildren();
+  await startPhoneWith();
+  clearApiCache();
+  clearSessionHiddenDiscoveryCards();
+  await clearSession();
+  await saveSession(makeSession('tendai@x.example'));
+  service = holdService();
+  deck = openDiscoveryDeck(SEARCH);
+  deck.memory.isFocused = true;
+  void loadFeed(deck);
+  await answer(FEED, 200, page(1, 2, 3, 4, 5, 6));
+});
+
+afterEach(() => jest.restoreAllMocks());
+
+test.each(['first', 'last'])('a deck begins anew whichever answer comes %s', async (order) => {
+  void loadFeed(deck);
+  const more = await service.next(FEED);
+  void loadFeed(deck, { reset: true });
+  const anew = await service.next(FEED);
+  const answers = [() => anew.answer(200, page(20, 21)), () => more.answer(200, page(10))];
+  for (const give of order === 'first' ? answers : answers.reverse()) await give();
+  expect(standing()).toEqual({ cards: [20, 21], swiped: [] });
+  expect(deck.state.getState().isLoading).toBe(false);
+});
+
+test('whom the member swipes while the deck begins anew stays swiped', async () => {
+  void loadFeed(deck, { reset: true });
+  const anew = await service.next(FEED);
+  swipe(1);
+  swipe(2, 'pass');
+  await answer(SWIPE, 200, taken(70));
+  await anew.answer(200, page(1, 2, 3));
+  expect(standing()).toEqual({ cards: [3], swiped: [1, 2] });
+  await answer(SWIPE, 200, taken(71));
+  expect(standing()).toEqual({ cards: [3], swiped: [1, 2] });
+  expect(loadFeedCards().map(({ user_id }) => user_id)).not.toContain(1);
+});
+
+test('people of the old search neither show nor are kept for the new one', async () => {
+  void loadFeed(deck);
+  const old = await service.next(FEED);
+  deck.memory.isFocused = false;
+  changeCriteria(deck, 'men');
+  await old.answer(200, page(7, 8));
+  expect(ids()).toEqual([]);
+  expect(openDiscoveryDeck({ ...SEARCH, criteriaKey: 'men' }).state.getState().cards).toEqual([]);
+
+  void loadFeed(deck, { reset: true });
+  await answer(FEED, 200, page(30));
+  expect([ids(), getDiscoveryCriteriaCacheKey()]).toEqual([[30], 'men']);
+});
+
+test('after the sign-out no late answer reaches the deck or the phone', async () => {
+  void loadFeed(deck);
+  const more = await service.next(FEED);
+  swipe(1);
+  swipe(2);
+  const [first, second] = [await service.next(SWIPE), await service.next(SWIPE)];
+  await clearSession();
+  await startPhoneWith();
+  await saveSession(makeSession('chipo@x.example'));
+  await more.answer(200, page(7, 8));
+  await first.answer(200, taken(70));
+  await second.answer(500);
+  expect([loadFeedCards(), getSwipedUserIds(), alerts()]).toEqual([[], [], []]);
+  expect(ids()).toEqual([3, 4, 5, 6]);
+});
+
+test.each([
+  { name: 'is taken back', status: 200, swiped: [1], alerts: [] },
+  {
+    name: 'stands',
+    status: 409,
+    detail: "You matched, so this like can't be undone.",
+    swiped: [1],
+    alerts: ["Can't undo this like"],
+  },
+])('a like after a rewind waits for it; the first like $name', async ({ status, detail, ...expected }) => {
+  swipe(1);
+  await answer(SWIPE, 200, taken(70));
+  rewindLastSwipe(deck);
+  expect(standing().cards).toEqual([1, 2, 3, 4, 5, 6]);
+  const undo = await service.next('DELETE /matching/swipe/70');
+  swipe(1);
+  expect(await service.waiting()).not.toContain(SWIPE);
+  await undo.answer(status, { detail });
+  const again = await service.next(SWIPE);
+  await (status === 200 ? again.answer(200, taken(71)) : again.answer(409, { detail: 'Already swiped' }));
+  expect(standing()).toEqual({ cards: [2, 3, 4, 5, 6], swiped: expected.swiped });
+  expect(alerts()).toEqual(expected.alerts);
+});
+
+test.each([
+  { name: 'arrives', status: 200, body: taken(70), undone: true },
+  { name: 'fails', status: 500, body: {}, undone: false },
+])('a rewind before the answer keeps the card when the like $name', async ({ status, body, undone }) => {
+  swipe(1);
+  const like = await service.next(SWIPE);
+  rewindLastSwipe(deck);
+  expect(ids()[0]).toBe(1);
+  await like.answer(status, body);
+  if (undone) await answer('DELETE /matching/swipe/70', 200);
+  expect(standing()).toEqual({ cards: [1, 2, 3, 4, 5, 6], swiped: [] });
+  expect([alerts(), deck.state.getState().canRewind, await service.waiting()]).toEqual([[], false, []]);
+});
+
+const ALL = [1, 2, 3, 4, 5, 6];
+const REST = [2, 3, 4, 5, 6];
+
+test.each<{ detail: string; action: SwipeAction; cards: number[]; swiped: number[]; alert: string[] }>([
+  { detail: 'Too many requests', action: 'pass', cards: ALL, swiped: [], alert: ['Slow down'] },
+  { detail: 'Something else', action: 'like', cards: ALL, swiped: [], alert: ['Error'] },
+  { detail: 'Already swiped', action: 'pass', cards: REST, swiped: [1], alert: [] },
+  { detail: 'User blocked', action: 'like', cards: REST, swiped: [], alert: [] },
+  { detail: 'Profile is no longer available.', action: 'like', cards: REST, swiped: [1], alert: [] },
+  { detail: 'Finish uploading your photos', action: 'like', cards: [], swiped: [], alert: ['Finish your profile'] },
+])(
+  'a $action refused with "$detail" leaves the card in the deck or done with',
+  async ({ detail, action, ...expected }) => {
+    swipe(1, action);
+    await answer(SWIPE, 403, { detail });
+    expect({ ...standing(), alert: alerts() }).toEqual(expected);
+  },
+);
+
+test('a card that fails twice is set aside until the app starts again', async () => {
+  swipe(1);
+  await answer(SWIPE, 500);
+  swipe(1, 'pass');
+  await answer(SWIPE, 500);
+  expect(standing()).toEqual({ cards: REST, swiped: [] });
+  expect(alerts()).toEqual(['Error', 'Pass not saved']);
+  void loadFeed(deck, { reset: true });
+  const anew = await service.next(FEED);
+  expect(anew.body.exclude_ids).toEqual([1]);
+  await anew.answer(200, page(1, 2));
+  await settle();
+  expect(ids()).toEqual([2]);
+});
