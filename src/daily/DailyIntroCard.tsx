@@ -1,5 +1,5 @@
-import { StyleSheet, View } from 'react-native';
-import Animated, { FadeOut, LinearTransition } from 'react-native-reanimated';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import Animated, { FadeOut, LinearTransition, ReduceMotion } from 'react-native-reanimated';
 import { useStore } from 'zustand';
 import { feedProfileToProfileCard } from '../discovery/buildProfileCard';
 import { photoGradientOf } from '../discovery/photoGradients';
@@ -15,7 +15,9 @@ import { Text } from '../ui/Text';
 import { TextInput } from '../ui/TextInput';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, INPUT_CURSOR, INPUT_SELECTION, radius, space, type } from '../ui/tokens';
-import { closeIntroduction, reachOut, typeMessage } from './dailyDay';
+import { useReducedMotion } from '../ui/useReducedMotion';
+import { closeIntroduction, reachOut } from './dailyDay';
+import { keepMessages, typeMessage } from './dailyMessages';
 import type { DailyDay } from './dailyState';
 import { formatTimeLeft, introductionFacts } from './dailyTexts';
 
@@ -23,6 +25,7 @@ const USUAL_SCORE = 70;
 const USUAL_REASON = 'Compatible goals and profile signals';
 const MOST_REASONS = 3;
 const MOST_LETTERS = 500;
+const NARROW_WIDTH = 360;
 
 interface DailyIntroCardProps {
   day: DailyDay;
@@ -35,14 +38,16 @@ interface DailyIntroCardProps {
 /** Somebody whom the member may want to meet, with what there is to say to it. */
 export function DailyIntroCard({ day, introduction, now, heightUnit, onOpenProfile }: DailyIntroCardProps) {
   const { colors } = useAppTheme();
+  const reducedMotion = useReducedMotion();
+  const isNarrow = useWindowDimensions().width < NARROW_WIDTH;
   const { profile } = introduction;
   const card = feedProfileToProfileCard(profile);
   const [asset] = card.photoAssets;
   const facts = introductionFacts(profile, heightUnit);
   return (
     <Animated.View
-      exiting={FadeOut.duration(180)}
-      layout={LinearTransition.duration(220)}
+      exiting={FadeOut.duration(180).reduceMotion(ReduceMotion.Never)}
+      layout={reducedMotion ? undefined : LinearTransition.duration(220)}
       role="group"
       aria-label={card.name}
       style={[styles.card, { backgroundColor: colors.surface, borderColor: colors.border }]}
@@ -99,14 +104,14 @@ export function DailyIntroCard({ day, introduction, now, heightUnit, onOpenProfi
             icon="close"
             variant="secondary"
             compact
-            style={styles.button}
+            style={[styles.button, isNarrow && styles.tightButton]}
             onPress={() => void closeIntroduction(day, introduction)}
           />
           <Button
             label="Reach out"
             icon="chatbubble-outline"
             compact
-            style={styles.button}
+            style={[styles.button, isNarrow && styles.tightButton]}
             onPress={() => {
               haptic.tap();
               void reachOut(day, introduction);
@@ -150,6 +155,7 @@ function MessageField({ day, introductionId, name }: { day: DailyDay; introducti
       maxLength={MOST_LETTERS}
       value={message}
       onChangeText={(text) => typeMessage(day, introductionId, text)}
+      onBlur={() => void keepMessages(day)}
       placeholder="Add a message (optional)"
       placeholderTextColor={colors.textMuted}
       aria-label={`Message to ${name}`}
@@ -162,7 +168,7 @@ function MessageField({ day, introductionId, name }: { day: DailyDay; introducti
 
 const styles = StyleSheet.create({
   card: { borderWidth: 1, borderRadius: radius.hero, overflow: 'hidden' },
-  words: { gap: space.lg, padding: space.xl, paddingBottom: space.lg },
+  words: { gap: space.lg, padding: space.lg },
   line: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
   facts: { flex: 1 },
   reasons: { gap: space.sm },
@@ -180,6 +186,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.row,
   },
   buttons: { flexDirection: 'row', gap: space.sm },
-  // On the narrowest phones each label just fits beside its icon.
-  button: { flex: 1, paddingHorizontal: space.xs },
+  button: { flex: 1, paddingHorizontal: space.md },
+  // Each label just fits beside its icon.
+  tightButton: { paddingHorizontal: space.xs },
 });

@@ -14,7 +14,8 @@ import {
 } from '../services/dailyApi';
 import { makeSession } from '../services/scriptedService';
 import { clearSession, saveSession } from '../services/sessionStore';
-import { closeIntroduction, openDailyDay, reachOut, typeMessage, visitDailyDay } from './dailyDay';
+import { closeIntroduction, openDailyDay, reachOut, visitDailyDay } from './dailyDay';
+import { typeMessage } from './dailyMessages';
 import { chooseAnswer, goBack } from './dailyQuiz';
 import { readDailyQuizDraft, saveDailyQuizDraft } from './dailyQuizDraft';
 import { type DailyDay, waitingIntroductions } from './dailyState';
@@ -133,6 +134,13 @@ test('an answered card leaves at once; refused, it is back in its place with the
   expect(waitingIds(day)).toEqual([2, 3]);
   expect(day.messages.getState()[2]).toBe(' Mhoro! ');
   expect(showAlert).toHaveBeenCalledWith({ title: 'Message not sent', message: 'Try later.' });
+
+  // The member looks away, and the system closes the app.
+  stop();
+  await settle();
+  const reopened = open();
+  await settle();
+  expect(reopened.messages.getState()).toEqual({ 2: ' Mhoro! ' });
 });
 
 test('an older answer of the service brings nobody back who was answered meanwhile', async () => {

@@ -16,6 +16,7 @@ import {
 import { getErrorMessage } from '../services/errorText';
 import { decodeHtmlEntities } from '../services/htmlEntities';
 import { whileSameMember } from '../services/sameMember';
+import { keepMessages, resumeMessages, typeMessage } from './dailyMessages';
 import { resumeQuiz, takeQuiz } from './dailyQuiz';
 import { readDailyQuizDraft } from './dailyQuizDraft';
 import { firstUnansweredQuizIndex, sanitizeDailyQuizAnswers } from './dailyQuizRules';
@@ -47,6 +48,7 @@ function showSavedDay(day: DailyDay, accountKey: string): void {
   const index = quiz ? firstUnansweredQuizIndex(quiz, answers) : 0;
   day.state.setState({ quiz, today, progress: { answers, index }, hasLoaded: false });
   void resumeQuiz(day);
+  void resumeMessages(day);
 }
 
 /** From the screen's coming into view until it leaves it; gives the function that ends the visit. */
@@ -69,7 +71,7 @@ export function visitDailyDay(day: DailyDay, { accountKey, ageRange }: DailyVisi
       memory.changes += 1;
       refresh();
     }),
-    subscribeToAppLifecycle({ onForeground: refresh }),
+    subscribeToAppLifecycle({ onForeground: refresh, onBackground: () => void keepMessages(day) }),
     subscribeToNetwork(({ isConnected, isInternetReachable }) => {
       if (isConnected && isInternetReachable !== false && state.getState().problem !== null) refresh();
     }),
@@ -77,6 +79,7 @@ export function visitDailyDay(day: DailyDay, { accountKey, ageRange }: DailyVisi
   return () => {
     clearInterval(clock);
     for (const stop of stops) stop();
+    void keepMessages(day);
   };
 }
 
@@ -150,9 +153,6 @@ export async function setDailyAvailability(day: DailyDay, wanted: boolean): Prom
   }
 }
 
-export const typeMessage = ({ messages }: DailyDay, introductionId: number, text: string): void =>
-  messages.setState({ [introductionId]: text });
-
 export async function reachOut(day: DailyDay, introduction: DailyIntroduction): Promise<void> {
   const { id, profile } = introduction;
   const message = messageToSend(day.messages.getState()[id]);
@@ -163,6 +163,7 @@ export async function reachOut(day: DailyDay, introduction: DailyIntroduction): 
   });
   if (!isSent) return;
   typeMessage(day, id, '');
+  void keepMessages(day);
   showAlert({
     title: 'Request sent',
     message: `${decodeHtmlEntities(profile.name)} will become a match only if they are interested.`,

@@ -1,11 +1,9 @@
 import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
 import type { DailyQuiz } from '../services/dailyApi';
-import { inTurn } from '../services/inTurn';
 import { number, or, type Read, recordOf, text, textsByName } from '../services/replyShapes';
-import { whileSameMember } from '../services/sameMember';
 import { clampQuizIndex, countDailyQuizAnswers, type QuizProgress, sanitizeDailyQuizAnswers } from './dailyQuizRules';
-import { memberKey } from './memberKey';
+import { atMemberEntry } from './memberEntry';
 
 const KEY_PREFIX = 'livoza_daily_quiz_draft_v1:';
 const LIFE_MS = 7 * 24 * 60 * 60 * 1000;
@@ -17,14 +15,7 @@ const storedDraft = recordOf({
   savedAt: or(number, 0),
 });
 
-/** One after another: an older save must not end after a newer one. A failure counts as no draft. */
-function atDraft<Result>(work: (key: string) => Promise<Result>): Promise<Result | null> {
-  const isSame = whileSameMember();
-  return inTurn('daily-quiz-draft', async () => {
-    const key = await memberKey(KEY_PREFIX);
-    return key && isSame() ? work(key) : null;
-  }).catch(() => null);
-}
+const atDraft = <Result>(work: (key: string) => Promise<Result>) => atMemberEntry(KEY_PREFIX, work);
 
 /** The unfinished answers that the phone kept for this quiz. */
 export const readDailyQuizDraft = (quiz: DailyQuiz): Promise<QuizProgress | null> =>

@@ -1,23 +1,21 @@
 import { useEffect, useRef } from 'react';
 import { showAlert } from '../device/alert';
 import { keyValueStore } from '../device/keyValueStore';
-import { memberKey } from './memberKey';
+import { atMemberEntry } from './memberEntry';
 
 /** The matchmaker's prompt waits for this marker too. */
 const SEEN_PREFIX = 'livoza_daily_intro_explainer_seen_v1:';
 
+const remember = () => atMemberEntry(SEEN_PREFIX, (key) => keyValueStore.setItem(key, '1'));
+
 async function explainOnce(): Promise<void> {
-  const key = await memberKey(SEEN_PREFIX);
-  const seen = key && (await keyValueStore.getItem(key).catch(() => null));
+  const seen = await atMemberEntry(SEEN_PREFIX, (key) => keyValueStore.getItem(key));
   if (seen === '1') return;
-  const remember = () => {
-    if (key) keyValueStore.setItem(key, '1').catch(() => {});
-  };
   showAlert({
     title: 'Built for intentional introductions',
     message:
       'Daily uses relationship intent, values answers, profile depth, verification, and where you both call home, across Southern Africa and the diaspora, to keep introductions smaller and more relevant.',
-    buttons: [{ text: 'Got it', onPress: remember }],
+    buttons: [{ text: 'Got it', onPress: () => void remember() }],
   });
 }
 

@@ -1,0 +1,16 @@
+import { toAccountKey } from '../services/authScope';
+import { inTurn } from '../services/inTurn';
+import { whileSameMember } from '../services/sameMember';
+import { getSession } from '../services/sessionStore';
+
+/**
+ * Works on what the key-value store keeps for the member who is signed in, one step after another: an older save must
+ * not end after a newer one. Null when nobody is signed in any more, and when the store fails.
+ */
+export function atMemberEntry<Result>(prefix: string, work: (key: string) => Promise<Result>): Promise<Result | null> {
+  const isSame = whileSameMember();
+  return inTurn(prefix, async () => {
+    const email = toAccountKey((await getSession())?.email);
+    return email && isSame() ? work(prefix + encodeURIComponent(email)) : null;
+  }).catch(() => null);
+}
