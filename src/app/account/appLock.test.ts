@@ -3,11 +3,11 @@ import { keyValueStore } from '../../device/keyValueStore';
 import * as phoneLock from '../../device/localAuthentication';
 import { steering, steerPhone } from '../../device/steering.web';
 import { startPhoneWith } from '../../device/storeLab.web';
-import { getBiometricLockEnabled, setBiometricLockEnabled } from '../../services/appLockFlag';
 import { finishedProfile, signInMember } from '../scriptedMember';
 import { getShell, setShell, shellState } from '../shellState';
 import { playRoutes } from '../start/scriptedStart';
 import { followAppLock, logOutFromLock, onBiometricLockChange, unlockApp } from './appLock';
+import { getBiometricLockEnabled, setBiometricLockEnabled } from './biometricUnlock';
 
 jest.mock('../../device/alert');
 

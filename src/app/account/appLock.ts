@@ -1,13 +1,13 @@
 import { showAlert } from '../../device/alert';
 import { subscribeToAppState } from '../../device/appState';
 import type { AppStateName } from '../../device/appStateTypes';
+import { getShell, setShell, shellState } from '../shellState';
 import {
   getBiometricLockEnabled,
   getBiometricUnlockAvailability,
   requestBiometricUnlock,
   setBiometricLockEnabled,
-} from '../../services/appLockFlag';
-import { getShell, setShell, shellState } from '../shellState';
+} from './biometricUnlock';
 import { signOut } from './signOut';
 
 const APP_RELOCK_AFTER_BACKGROUND_MS = 5 * 60 * 1000;

@@ -1,13 +1,13 @@
 import { saveDailyToday } from '../../daily/dailyStore';
 import { steering } from '../../device/steering.web';
 import { setSessionInvalidationHandler } from '../../services/accountLock';
-import { setBiometricLockEnabled } from '../../services/appLockFlag';
 import { saveDataOwner } from '../../services/dataOwner';
 import { makeSession, makeToken, playService, reply, settle } from '../../services/scriptedService';
 import { getSessionRaw } from '../../services/sessionStore';
 import { getProfileStatusBundleSnapshot, isProfileStatusBundleStale } from '../../services/statusBundle';
 import { getUserProfile } from '../../services/userProfileStore';
 import { logOutFromLock, unlockApp } from '../account/appLock';
+import { setBiometricLockEnabled } from '../account/biometricUnlock';
 import { selectGate } from '../account/gates';
 import { signOut } from '../account/signOut';
 import { finishedProfile, RUDO } from '../scriptedMember';

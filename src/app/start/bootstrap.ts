@@ -1,7 +1,6 @@
 import { getAccountStatus } from '../../services/accountApi';
 import { getAccountLock, SessionInvalidatedError } from '../../services/accountLock';
 import { type AppBootstrap, fetchAppBootstrap } from '../../services/appBootstrap';
-import { getBiometricLockEnabled } from '../../services/appLockFlag';
 import { sessionAccountKey } from '../../services/authScope';
 import { isOwnerOf, readDataHolding, saveDataOwner } from '../../services/dataOwner';
 import type { UserProfile } from '../../services/profileRecords';
@@ -12,6 +11,7 @@ import { refreshSessionOnAppStart } from '../../services/tokenRefresh';
 import { getUserProfile } from '../../services/userProfileStore';
 import { handleAccountStatusChanged, noteAccountStatusChecked } from '../account/accountStatusCheck';
 import { askForUnlock, untilUnlocked } from '../account/appLock';
+import { getBiometricLockEnabled } from '../account/biometricUnlock';
 import { moveMemberData } from '../account/memberData';
 import { endSession, finishSignOut, whenSignedOut } from '../account/signOut';
 import { dropAbandonedOnboardingMarker, noteOnboardingStarted } from '../ownProfile/onboardingMarker';

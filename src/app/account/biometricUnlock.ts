@@ -1,11 +1,11 @@
-import { getAppState, subscribeToAppState } from '../device/appState';
-import { keyValueStore } from '../device/keyValueStore';
+import { getAppState, subscribeToAppState } from '../../device/appState';
+import { keyValueStore } from '../../device/keyValueStore';
 import {
   authenticateMember,
   cancelAuthentication,
   hasBiometricHardware,
   hasEnrolledBiometrics,
-} from '../device/localAuthentication';
+} from '../../device/localAuthentication';
 
 /** Belongs to the phone, not to an account: it outlives a sign-out. */
 const FLAG_KEY = 'livoza_biometric_lock_enabled';
