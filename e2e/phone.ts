@@ -7,6 +7,8 @@ import { type Standin, startStandin } from '../standin/server';
 export interface Phone {
   page: Page;
   standin: Standin;
+  /** Another member's phone on the same service, with the app just opened. */
+  another(): Promise<Phone>;
   /** Starts the app again with everything that the phone keeps. */
   restart(): Promise<void>;
   /** What happens to the phone from outside. */
@@ -21,8 +23,7 @@ const USUAL = { permissions: { location: ALLOWED, push: ALLOWED } };
 
 let browser: Browser | null = null;
 
-/** A journey: a new phone with the app just opened, and a service of its own that starts from the named world. */
-export async function onPhone(seed: SeedName, journey: (phone: Phone) => Promise<void>): Promise<void> {
+async function openBrowser(): Promise<Browser> {
   browser ??= await chromium.launch({
     executablePath: findChromium() ?? undefined,
     args: [
@@ -32,31 +33,43 @@ export async function onPhone(seed: SeedName, journey: (phone: Phone) => Promise
       '--autoplay-policy=no-user-gesture-required',
     ],
   });
+  return browser;
+}
+
+/** A journey: a new phone with the app just opened, and a service of its own that starts from the named world. */
+export async function onPhone(seed: SeedName, journey: (phone: Phone) => Promise<void>): Promise<void> {
+  const chrome = await openBrowser();
   const standin = await startStandin({ world: plantSeed(seed), port: 0 });
-  const context = await browser.newContext({ ignoreHTTPSErrors: true, viewport: { width: 390, height: 844 } });
-  context.setDefaultTimeout(10_000);
-  const page = await context.newPage();
+  const phones: { close(): Promise<void> }[] = [];
   const crashes: string[] = [];
-  page.on('pageerror', (error) => crashes.push(error.message));
-  const steer: Phone['steer'] = async (steering) => {
-    const phone = { steering: { ...USUAL, ...steering } };
-    await page.addInitScript((given) => Object.assign(globalThis, given), { phone });
-  };
-  try {
+  const start = async (): Promise<Phone> => {
+    const context = await chrome.newContext({ ignoreHTTPSErrors: true, viewport: { width: 390, height: 844 } });
+    phones.push(context);
+    context.setDefaultTimeout(10_000);
+    const page = await context.newPage();
+    page.on('pageerror', (error) => crashes.push(error.message));
+    const steer: Phone['steer'] = async (steering) => {
+      const phone = { steering: { ...USUAL, ...steering } };
+      await page.addInitScript((given) => Object.assign(globalThis, given), { phone });
+    };
     await steer({});
     await page.goto(`${standin.origin}/phone`);
-    await journey({
+    return {
       page,
       standin,
       steer,
+      another: start,
       restart: async () => {
         await page.reload();
       },
       emit: (name, event) => page.evaluate(`phone.emit(${JSON.stringify(name)}, ${JSON.stringify(event ?? null)})`),
-    });
+    };
+  };
+  try {
+    await journey(await start());
     if (crashes.length > 0) throw new Error(`The app threw: ${crashes.join('; ')}`);
   } finally {
-    await context.close();
+    for (const phone of phones) await phone.close();
     await standin.close();
   }
 }

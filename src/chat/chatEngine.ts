@@ -52,7 +52,7 @@ export function takeServiceMessages(work: ChatWork, copies: readonly DisplayMess
 }
 
 /** A page or a single message as the service sends them. */
-const takeServerPage = (work: ChatWork, page: readonly ServerChatMessage[], ownUserId: number): number =>
+export const takeServerPage = (work: ChatWork, page: readonly ServerChatMessage[], ownUserId: number): number =>
   takeServiceMessages(
     work,
     page.map((message) => toDisplayMessage(message, message.sender_id === ownUserId ? 'me' : 'them')),

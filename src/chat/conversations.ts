@@ -2,9 +2,12 @@ import { createStore } from 'zustand/vanilla';
 import { type AuthSessionScope, getCurrentAuthSessionScope, isAuthSessionScopeCurrent } from '../services/authScope';
 import type { DisplayMessage } from './chatTypes';
 import { displayToLocal, localToDisplay } from './messageRows';
-import { dedupeMessagesForRender, sortedList } from './messageRules';
+import { dedupeMessagesForRender, getOldestServerMessageId, sortedList } from './messageRules';
 import { loadMessages, loadUnsentMessages, saveMessages } from './messagesStore';
 import { writeAgainSoon } from './writeAgain';
+
+/** How many messages a chat opens with. */
+const NEWEST_COUNT = 200;
 
 export type Messages = readonly DisplayMessage[];
 
@@ -62,6 +65,42 @@ export function readChatMessages(matchId: number): Messages {
   } catch {
     return [];
   }
+}
+
+/** Stored messages that are older than those in memory: one page, or all down to a wanted one, if it is there. */
+function readOlder(matchId: number, beforeId: number, downTo?: number): DisplayMessage[] {
+  if (downTo !== undefined && loadMessages(matchId, 1, downTo + 1)[0]?.id !== downTo) return [];
+  const older: DisplayMessage[] = [];
+  for (let oldest = beforeId; ; ) {
+    const page = loadMessages(matchId, downTo === undefined ? NEWEST_COUNT : 2000, oldest).map(localToDisplay);
+    older.push(...page);
+    // By id: a page is in the order of time.
+    oldest = page.reduce((lowest, { id }) => Math.min(lowest, id), oldest);
+    if (downTo === undefined || page.length === 0 || oldest <= downTo) return older;
+  }
+}
+
+/** False when the store has nothing to add. */
+export function showOlderStored(work: ChatWork, downTo?: number): boolean {
+  const { matchId } = work;
+  const beforeId = getOldestServerMessageId(readChatMessages(matchId));
+  if (!beforeId) return false;
+  try {
+    const older = readOlder(matchId, beforeId, downTo);
+    for (const message of older) written.add(message);
+    return older.length > 0 && changeChatMessages(work, (messages) => [...older, ...messages]);
+  } catch {
+    return false;
+  }
+}
+
+/** For a chat that closes: what was read far up needn't stay in memory. */
+export function releaseOlderMessages(matchId: number): void {
+  const messages = getHeldMessages(matchId);
+  if (!messages || messages.length <= NEWEST_COUNT) return;
+  const newest = messages.length - NEWEST_COUNT;
+  const kept = messages.filter((message, index) => index >= newest || message.id < 0 || !written.has(message));
+  setConversation(matchId, { phase: 'held', messages: kept });
 }
 
 /**

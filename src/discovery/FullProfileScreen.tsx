@@ -1,4 +1,4 @@
-import { type RouteProp, StackActions, useIsFocused, useNavigation, useRoute } from '@react-navigation/native';
+import { type RouteProp, useIsFocused, useNavigation, useRoute } from '@react-navigation/native';
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -12,6 +12,7 @@ import { ScreenHeader } from '../ui/ScreenHeader';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, space, type } from '../ui/tokens';
+import { useCloseScreen } from '../ui/useCloseScreen';
 import { buildDetailRows, buildTopPills } from './buildProfileCard';
 import type { SwipeDirection } from './DeckCard';
 import {
@@ -65,7 +66,7 @@ function FullProfile({ card, dailyIntroductionId, dailyMessage, heightDisplayUni
   const visit: ProfileVisit = {
     card,
     introduction: readIntroduction(dailyIntroductionId, dailyMessage),
-    close: useClose(),
+    close: useCloseScreen('Explore'),
     openChat: useOpenChat(),
   };
   const { running, run } = useOneAtATime<SwipeDirection | 'block'>();
@@ -144,18 +145,6 @@ function useOneAtATime<Name>() {
     });
   };
   return { running, run };
-}
-
-/** Takes this screen away, and no other, also when it lies under one or has gone. */
-function useClose(): () => void {
-  const navigation = useNavigation();
-  const { key } = useRoute();
-  return () => {
-    const stack = navigation.getState();
-    if (!stack?.routes.some((route) => route.key === key)) return;
-    if (navigation.canGoBack()) navigation.dispatch({ ...StackActions.pop(), source: key, target: stack.key });
-    else navigation.navigate('Home', { screen: 'Explore' });
-  };
 }
 
 const styles = StyleSheet.create({

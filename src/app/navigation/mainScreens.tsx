@@ -2,6 +2,7 @@ import type { NativeStackNavigationOptions } from '@react-navigation/native-stac
 import { ForgotPasswordScreen } from '../../auth/ForgotPasswordScreen';
 import { TermsScreen } from '../../auth/TermsScreen';
 import { VerificationScreen } from '../../auth/VerificationScreen';
+import { ChatScreen } from '../../chat/ChatScreen';
 import { FullProfileScreen } from '../../discovery/FullProfileScreen';
 import { EditProfileScreen } from '../../profile/EditProfileScreen';
 import type { UserProfile } from '../../services/profileRecords';
@@ -103,7 +104,7 @@ function onThreadRead(): void {
 /** Every screen of the signed-in app, with what the shell gives it. */
 export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
   Home: { getComponent: () => MainTabs, options: BARE },
-  Chat: { getComponent: () => UnbuiltScreen, options: { ...BARE, fullScreenGestureEnabled: false } },
+  Chat: { getComponent: () => ChatScreen, options: { ...BARE, fullScreenGestureEnabled: false } },
   GoldReachOut: { getComponent: () => UnbuiltScreen, options: BARE },
   Inbox: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
   MeetEvent: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },

@@ -1,4 +1,5 @@
 import type { NavigatorScreenParams } from '@react-navigation/native';
+import type { ChatRouteParams } from '../../chat/chatRouteParams';
 import type { ProfileCard } from '../../discovery/profileCard';
 
 export type TabRoutes = {
@@ -35,14 +36,7 @@ export type AuthEntryScreen = 'WelcomeIntro' | 'Login' | 'Signup';
 
 export type MainRoutes = {
   Home: NavigatorScreenParams<TabRoutes> | undefined;
-  Chat: {
-    matchId: number;
-    userId?: number;
-    name?: string;
-    expectedMessageId?: number;
-    freshnessSource?: string;
-    freshnessToken?: string;
-  };
+  Chat: ChatRouteParams;
   GoldReachOut: { reachOutId: number; userId?: number; name?: string; photoUrl?: string };
   Inbox: undefined;
   MeetEvent: { eventId: number };
@@ -53,7 +47,7 @@ export type MainRoutes = {
   DateFind: { city?: string; slotAt?: string } | undefined;
   DateSlot: { dateId: number; priceCents?: number; paidWith?: string };
   DateAsk: { askId: number };
-  DatePlan: { dateId: number };
+  DatePlan: { dateId: number } | { mode: 'invite'; userId: number };
   CommunicationThread: { threadId?: number; mode?: 'new' };
   Safety: undefined;
   Feedback: undefined;

@@ -1,0 +1,227 @@
+import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
+import { Keyboard, type TextInput as NativeTextInput, StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { GROWING_FIELD } from '../device/growingField';
+import type { PickedAsset } from '../device/photoLibraryTypes';
+import { wsSendTyping } from '../services/webSocket';
+import { haptic } from '../ui/haptic';
+import { IconButton } from '../ui/IconButton';
+import { TextInput } from '../ui/TextInput';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { control, INPUT_CURSOR, INPUT_SELECTION, space, type } from '../ui/tokens';
+import { createChatDraft } from './chatDrafts';
+import { pickChatPhoto, takeInterruptedChatPhoto } from './chatPhotoPicking';
+import type { ChatPerson } from './chatRouteParams';
+import { type Sending, sendPhoto, sendSticker, sendText } from './chatSending';
+import type { DisplayMessage } from './chatTypes';
+import { OpenersRail } from './OpenersRail';
+import { loadOpeners, type Opener } from './openers';
+import { PhotoPreview } from './PhotoPreview';
+import { ReplyBar } from './ReplyBar';
+import { rememberRecentSticker } from './recentStickers';
+import { StickerPanel } from './StickerPanel';
+import type { StickerPlace } from './useStickerPlace';
+
+interface ChatComposerProps {
+  matchId: number;
+  person: ChatPerson;
+  inputRef: RefObject<NativeTextInput | null>;
+  stickers: StickerPlace;
+  /** Nobody has written yet. */
+  isFirst: boolean;
+  replyTo: DisplayMessage | null;
+  onCancelReply: () => void;
+  onSent: () => void;
+}
+
+const LONGEST_TEXT = 2000;
+
+/** Holds what is being written, so that a letter draws nothing but this. */
+export function ChatComposer({
+  matchId,
+  person,
+  inputRef,
+  stickers,
+  isFirst,
+  replyTo,
+  onCancelReply,
+  onSent,
+}: ChatComposerProps) {
+  const { colors } = useAppTheme();
+  const { bottom } = useSafeAreaInsets();
+  const [text, setText] = useState('');
+  const [opener, setOpener] = useState<Opener | null>(null);
+  const [photo, setPhoto] = useState<PickedAsset | null>(null);
+  const openers = useOpeners(matchId, isFirst);
+  const draft = useDraft(matchId, setText);
+  useEffect(() => {
+    let isWanted = true;
+    void takeInterruptedChatPhoto(matchId).then((taken) => isWanted && taken && setPhoto(taken));
+    return () => {
+      isWanted = false;
+    };
+  }, [matchId]);
+
+  const change = (next: string) => {
+    setText(next);
+    draft.change(next);
+    if (!next.trim()) setOpener(null);
+  };
+  const type = (next: string) => {
+    change(next);
+    if (person.userId) wsSendTyping(person.userId, matchId);
+  };
+  const sending: Sending = { matchId, partner: person, replyTo };
+  const finish = () => {
+    onCancelReply();
+    onSent();
+  };
+
+  const sendWritten = () => {
+    // As the draft has it: a second press comes before the field is drawn empty.
+    const body = draft.read().trim();
+    if (!body) return;
+    haptic.soft();
+    const used = opener ?? openers.find((known) => known.text.trim() === body);
+    change('');
+    void sendText(sending, body, used?.id);
+    finish();
+  };
+  const sendPicked = (picked: PickedAsset) => {
+    setPhoto(null);
+    haptic.soft();
+    void sendPhoto(sending, picked);
+    finish();
+  };
+  const takeOpener = (picked: Opener) => {
+    haptic.select();
+    change(picked.text);
+    setOpener(picked);
+    inputRef.current?.focus();
+  };
+
+  const isEmpty = !text.trim();
+  return (
+    <View style={{ backgroundColor: colors.background }}>
+      {isFirst && !text && openers.length > 0 && <OpenersRail openers={openers} onPick={takeOpener} />}
+      {replyTo && <ReplyBar message={replyTo} name={person.name} onCancel={onCancelReply} />}
+      <View style={[styles.row, !stickers.isOpen && { paddingBottom: Math.max(bottom, 10) }]}>
+        <IconButton
+          name="image-outline"
+          accessibilityLabel="Send a photo"
+          variant="plain"
+          iconSize={24}
+          color={colors.accent}
+          onPress={() => void pickChatPhoto(matchId).then((picked) => picked && setPhoto(picked))}
+        />
+        <View style={[styles.field, { backgroundColor: colors.inputBg, borderColor: colors.border }]}>
+          <TextInput
+            ref={inputRef}
+            aria-label="Message"
+            placeholder="Write a message..."
+            placeholderTextColor={colors.textMuted}
+            value={text}
+            onChangeText={type}
+            onFocus={stickers.onInputFocus}
+            multiline
+            maxLength={LONGEST_TEXT}
+            cursorColor={INPUT_CURSOR}
+            selectionColor={INPUT_SELECTION}
+            style={[styles.input, GROWING_FIELD, { color: colors.text }]}
+          />
+          {stickers.isOffered && (
+            <IconButton
+              name={stickers.isOpen ? 'chatbox-outline' : 'happy-outline'}
+              accessibilityLabel={stickers.isOpen ? 'Show the keyboard' : 'Stickers'}
+              variant="plain"
+              iconSize={22}
+              color={stickers.isOpen ? colors.accent : colors.textMuted}
+              onPress={() => {
+                haptic.select();
+                stickers.toggle();
+              }}
+            />
+          )}
+        </View>
+        <IconButton
+          name="arrow-up"
+          accessibilityLabel="Send"
+          variant="accent"
+          iconSize={22}
+          disabled={isEmpty}
+          onPress={sendWritten}
+          style={isEmpty && styles.idle}
+        />
+      </View>
+      {stickers.isOpen && (
+        <View style={{ height: stickers.height, paddingBottom: bottom }}>
+          <StickerPanel
+            onPick={(sticker) => {
+              haptic.soft();
+              void sendSticker(sending, sticker);
+              void rememberRecentSticker(sticker);
+              finish();
+            }}
+            onClose={stickers.close}
+          />
+        </View>
+      )}
+      <PhotoPreview photo={photo} onSend={sendPicked} onClose={() => setPhoto(null)} />
+    </View>
+  );
+}
+
+function useOpeners(matchId: number, isFirst: boolean): readonly Opener[] {
+  const [openers, setOpeners] = useState<readonly Opener[]>([]);
+  useEffect(() => {
+    let isWanted = isFirst;
+    if (isFirst) void loadOpeners(matchId).then((loaded) => isWanted && setOpeners(loaded));
+    return () => {
+      isWanted = false;
+    };
+  }, [matchId, isFirst]);
+  return openers;
+}
+
+function useDraft(matchId: number, onLoaded: (text: string) => void) {
+  const [draft] = useState(() => createChatDraft(matchId));
+  const show = useEffectEvent(onLoaded);
+  useEffect(() => {
+    let isWanted = true;
+    void draft.load().then((text) => isWanted && show(text));
+    const hidden = Keyboard.addListener('keyboardDidHide', draft.save);
+    return () => {
+      isWanted = false;
+      hidden.remove();
+      draft.save();
+    };
+  }, [draft]);
+  return draft;
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'flex-end', gap: space.xs, paddingRight: space.md, paddingLeft: space.xs },
+  field: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    marginRight: space.xs,
+    borderWidth: 1,
+    borderRadius: 22,
+  },
+  input: {
+    ...type.body,
+    flex: 1,
+    minHeight: control.icon - 2,
+    maxHeight: 120,
+    paddingTop: 10,
+    paddingBottom: 10,
+    paddingLeft: space.lg,
+    paddingRight: space.xs,
+    textAlignVertical: 'center',
+    // The field around it shows the focus.
+    outlineStyle: 'solid',
+    outlineWidth: 0,
+  },
+  idle: { opacity: 0.38 },
+});

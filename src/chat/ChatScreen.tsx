@@ -1,0 +1,230 @@
+import { type RouteProp, useFocusEffect, useNavigation, useRoute } from '@react-navigation/native';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { StyleSheet, type TextInput, View } from 'react-native';
+import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useStore } from 'zustand';
+import { isRealConversation, noteHappyMoment } from '../prompts/happyMoments';
+import { canInviteOnDate } from '../services/dateInvites';
+import { EmptyState } from '../ui/EmptyState';
+import { haptic } from '../ui/haptic';
+import { Icon } from '../ui/Icon';
+import { Text } from '../ui/Text';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { space, type } from '../ui/tokens';
+import { useCloseScreen } from '../ui/useCloseScreen';
+import { ChatComposer } from './ChatComposer';
+import { ChatHeader } from './ChatHeader';
+import { ChatNotice } from './ChatNotice';
+import { type ChatRouteParams, toRouteNumber } from './chatRouteParams';
+import type { DisplayMessage } from './chatTypes';
+import { createConversation, type OpenConversation } from './conversation';
+import { CONVERSATION_ENDED_MESSAGE } from './conversationEnded';
+import { conversations, getHeldMessages } from './conversations';
+import { DailyIntroBanner } from './DailyIntroBanner';
+import { MessageList } from './MessageList';
+import { MessageOptions } from './MessageOptions';
+import { PhotoViewer } from './PhotoViewer';
+import { TypingLine } from './TypingLine';
+import { useChatPerson } from './useChatPerson';
+import { useDailyIntro } from './useDailyIntro';
+import { useStickerPlace } from './useStickerPlace';
+
+const NO_PARAMS: ChatRouteParams = {};
+
+/** The conversation with a match. */
+export function ChatScreen() {
+  const { colors } = useAppTheme();
+  const insets = useSafeAreaInsets();
+  const close = useCloseScreen('Matches');
+  const { params = NO_PARAMS } = useRoute<RouteProp<{ Chat: ChatRouteParams | undefined }>>();
+  const matchId = toRouteNumber(params.matchId);
+  return (
+    <View style={[styles.screen, { backgroundColor: colors.background, paddingTop: insets.top }]}>
+      {matchId ? (
+        <OpenChat key={matchId} matchId={matchId} params={params} close={close} />
+      ) : (
+        <EmptyState
+          icon="chatbubble-outline"
+          title="This conversation is unavailable."
+          action={{ label: 'Go back', onPress: close }}
+        />
+      )}
+    </View>
+  );
+}
+
+interface OpenChatProps {
+  matchId: number;
+  params: ChatRouteParams;
+  close: () => void;
+}
+
+function OpenChat({ matchId, params, close }: OpenChatProps) {
+  const navigation = useNavigation();
+  const insets = useSafeAreaInsets();
+  const person = useChatPerson(matchId, params);
+  const [conversation] = useState(() => createConversation(matchId, person));
+  const sent = useOpenConversation(matchId, params, conversation);
+  const canInvite = useDateInvite(person.userId);
+  const daily = useDailyIntro(matchId, person.name, params, close);
+  const inputRef = useRef<TextInput>(null);
+  const stickers = useStickerPlace(inputRef);
+  const [optionsOf, setOptionsOf] = useState<DisplayMessage | null>(null);
+  const [replyTo, setReplyTo] = useState<DisplayMessage | null>(null);
+  const [photo, setPhoto] = useState<string | null>(null);
+  const isEnded = useStore(conversations, (all) => all.get(matchId)?.phase === 'ended');
+  const isEmpty = useStore(conversations, () => !getHeldMessages(matchId)?.length);
+  const isLoaded = useStore(conversation.view, (view) => view.isLoaded);
+
+  const openProfile = () => {
+    const { userId, name } = person;
+    if (!userId) return;
+    const { source, dailyCanReject } = params;
+    const dailyIntroductionId = toRouteNumber(params.dailyIntroductionId);
+    navigation.navigate('MatchProfile', { userId, matchId, name, source, dailyIntroductionId, dailyCanReject });
+  };
+  const askOnDate = () => {
+    if (person.userId) navigation.navigate('DatePlan', { mode: 'invite', userId: person.userId });
+  };
+  const openOptions = (message: DisplayMessage) => {
+    haptic.tap();
+    setOptionsOf(message);
+  };
+  const reply = (message: DisplayMessage) => {
+    setReplyTo(message);
+    inputRef.current?.focus();
+  };
+
+  return (
+    <>
+      <ChatHeader
+        person={person}
+        onBack={close}
+        onOpenProfile={openProfile}
+        onAskOnDate={canInvite ? askOnDate : undefined}
+      />
+      {daily.isOffered && (
+        <DailyIntroBanner
+          name={person.name}
+          isDeclining={daily.isDeclining}
+          onDecline={daily.askToDecline}
+          onReply={() => inputRef.current?.focus()}
+        />
+      )}
+      <KeyboardAvoidingView
+        behavior="translate-with-padding"
+        automaticOffset
+        // The place that the composer keeps free at the edge of the screen may lie under the keyboard.
+        keyboardVerticalOffset={-insets.bottom}
+        // The stickers lie where the keyboard was.
+        enabled={!stickers.isOpen}
+        style={styles.body}
+      >
+        <View style={styles.messages}>
+          <MessageList
+            matchId={matchId}
+            person={person}
+            conversation={conversation}
+            openOptions={openOptions}
+            openPhoto={setPhoto}
+            empty={isLoaded && <NoMessages name={person.name} isEnded={isEnded} />}
+          />
+          {!isEnded && <ChatNotice matchId={matchId} conversation={conversation} />}
+        </View>
+        {isEnded ? (
+          <EndedNotice />
+        ) : (
+          <>
+            <TypingLine person={person} conversation={conversation} />
+            <ChatComposer
+              matchId={matchId}
+              person={person}
+              inputRef={inputRef}
+              stickers={stickers}
+              isFirst={isEmpty && isLoaded}
+              replyTo={replyTo}
+              onCancelReply={() => setReplyTo(null)}
+              onSent={() => {
+                sent.current = true;
+                daily.endOffer();
+              }}
+            />
+          </>
+        )}
+      </KeyboardAvoidingView>
+      <MessageOptions matchId={matchId} message={optionsOf} onReply={reply} onClose={() => setOptionsOf(null)} />
+      <PhotoViewer uri={photo} onClose={() => setPhoto(null)} />
+    </>
+  );
+}
+
+/** Ties the conversation to the life of the screen. Gives the mark that the member has written during this visit. */
+function useOpenConversation(matchId: number, params: ChatRouteParams, conversation: OpenConversation) {
+  const sent = useRef(false);
+  useEffect(() => conversation.open(), [conversation]);
+  const { freshnessSource, freshnessToken, expectedMessageId } = params;
+  const announced = freshnessSource === 'notification_open' ? freshnessToken : null;
+  useEffect(() => {
+    if (announced) conversation.awaitMessage(toRouteNumber(expectedMessageId) || null);
+  }, [announced, expectedMessageId, conversation]);
+  const visit = useCallback(() => {
+    const leave = conversation.focus();
+    return () => {
+      leave();
+      if (sent.current && isRealConversation(getHeldMessages(matchId) ?? [])) noteHappyMoment('conversation');
+      sent.current = false;
+    };
+  }, [conversation, matchId]);
+  useFocusEffect(visit);
+  return sent;
+}
+
+function useDateInvite(userId: number | null | undefined): boolean {
+  const [isPossible, setPossible] = useState(false);
+  const ask = useCallback(() => {
+    let isWanted = Boolean(userId);
+    if (userId) void canInviteOnDate(userId).then((answer) => isWanted && setPossible(answer));
+    return () => {
+      isWanted = false;
+    };
+  }, [userId]);
+  useFocusEffect(ask);
+  return isPossible;
+}
+
+const NoMessages = ({ name, isEnded }: { name: string; isEnded: boolean }) =>
+  isEnded ? (
+    <EmptyState
+      icon="chatbubble-outline"
+      title={CONVERSATION_ENDED_MESSAGE}
+      text="You're no longer matched, so messages can't be sent here."
+    />
+  ) : (
+    <EmptyState icon="chatbubble-outline" title={`Say hi to ${name}`} text="Be genuine — first impressions matter" />
+  );
+
+function EndedNotice() {
+  const { colors } = useAppTheme();
+  const { bottom } = useSafeAreaInsets();
+  return (
+    <View style={[styles.ended, { borderColor: colors.border, paddingBottom: Math.max(bottom, space.md) + space.sm }]}>
+      <Icon name="lock-closed-outline" size={16} color={colors.textMuted} />
+      <Text style={[type.label, { color: colors.textMuted }]}>{CONVERSATION_ENDED_MESSAGE}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  body: { flex: 1 },
+  messages: { flex: 1 },
+  ended: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: space.sm,
+    paddingTop: space.lg,
+    borderTopWidth: StyleSheet.hairlineWidth,
+  },
+});

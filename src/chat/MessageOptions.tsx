@@ -1,0 +1,117 @@
+import { StyleSheet, View } from 'react-native';
+import { showAlert } from '../device/alert';
+import { copyText } from '../device/clipboard';
+import { CHAT_REACTION_EMOJIS } from '../services/messagesApi';
+import { BottomSheet } from '../ui/BottomSheet';
+import { haptic } from '../ui/haptic';
+import { Icon, type IconName } from '../ui/Icon';
+import { PressableScale } from '../ui/PressableScale';
+import { Text } from '../ui/Text';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { radius, space, type } from '../ui/tokens';
+import { getReplyPreviewText } from './chatPreview';
+import { isReactable, toggleReaction } from './chatReactions';
+import type { DisplayMessage } from './chatTypes';
+import { deleteMessage } from './messageDeletion';
+
+interface MessageOptionsProps {
+  matchId: number;
+  message: DisplayMessage | null;
+  onReply: (message: DisplayMessage) => void;
+  onClose: () => void;
+}
+
+/** What can be done with one message. */
+export function MessageOptions({ matchId, message, onReply, onClose }: MessageOptionsProps) {
+  const { colors } = useAppTheme();
+  if (!message) return null;
+  const own = message.reactions?.find(({ mine }) => mine)?.emoji;
+  const askToDelete = () =>
+    showAlert({
+      title: 'Delete Message',
+      message:
+        'Delete this message for you? It will be hidden from your account on this device and your other signed-in devices.',
+      buttons: [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'Delete', style: 'destructive', onPress: () => void deleteMessage(matchId, message.id) },
+      ],
+    });
+  const closing = (act: () => void) => () => {
+    onClose();
+    act();
+  };
+  return (
+    <BottomSheet visible onClose={onClose} title="Message options">
+      <Text numberOfLines={2} style={[type.label, { color: colors.textMuted }]}>
+        {getReplyPreviewText(message.body, message.message_type)}
+      </Text>
+      {isReactable(message) && (
+        <View style={styles.emojis}>
+          {CHAT_REACTION_EMOJIS.map((emoji) => (
+            <PressableScale
+              key={emoji}
+              role="button"
+              aria-label={emoji === own ? `Remove ${emoji} reaction` : `React ${emoji}`}
+              pressScale={0.92}
+              onPress={closing(() => void toggleReaction(matchId, message, emoji))}
+              style={[
+                styles.emojiBox,
+                { backgroundColor: colors.surfaceMuted, borderColor: 'transparent' },
+                emoji === own && { backgroundColor: colors.accentSoft, borderColor: colors.accent },
+              ]}
+            >
+              <Text style={styles.emoji}>{emoji}</Text>
+            </PressableScale>
+          ))}
+        </View>
+      )}
+      <View>
+        <Option icon="arrow-undo-outline" label="Reply" onPress={closing(() => onReply(message))} />
+        {message.message_type !== 'image' && (
+          <Option
+            icon="copy-outline"
+            label="Copy"
+            onPress={closing(() => {
+              copyText(message.body);
+              haptic.select();
+            })}
+          />
+        )}
+        <Option icon="trash-outline" label="Delete" color={colors.danger} onPress={closing(askToDelete)} />
+      </View>
+    </BottomSheet>
+  );
+}
+
+interface OptionProps {
+  icon: IconName;
+  label: string;
+  color?: string;
+  onPress: () => void;
+}
+
+function Option({ icon, label, color, onPress }: OptionProps) {
+  const { colors } = useAppTheme();
+  const tint = color ?? colors.text;
+  return (
+    <PressableScale role="button" aria-label={label} onPress={onPress} style={styles.option}>
+      <Icon name={icon} size={22} color={tint} />
+      <Text style={[type.button, { color: tint }]}>{label}</Text>
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  emojis: { flexDirection: 'row', justifyContent: 'space-between', gap: space.xs, marginTop: space.xs },
+  emojiBox: {
+    flex: 1,
+    maxWidth: 52,
+    height: 48,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 1.5,
+    borderRadius: radius.pill,
+  },
+  emoji: { fontSize: 24, lineHeight: 30 },
+  option: { flexDirection: 'row', alignItems: 'center', gap: space.lg, minHeight: 52 },
+});

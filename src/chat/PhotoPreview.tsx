@@ -1,0 +1,60 @@
+import { Modal, Pressable, StyleSheet, View } from 'react-native';
+import type { PickedAsset } from '../device/photoLibraryTypes';
+import { CachedImage } from '../media/CachedImage';
+import { Button } from '../ui/Button';
+import { Text } from '../ui/Text';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { elevation, radius, space, type } from '../ui/tokens';
+
+interface PhotoPreviewProps {
+  photo: PickedAsset | null;
+  onSend: (photo: PickedAsset) => void;
+  onClose: () => void;
+}
+
+/** A last look at a photo before it leaves. */
+export function PhotoPreview({ photo, onSend, onClose }: PhotoPreviewProps) {
+  const { colors } = useAppTheme();
+  if (!photo) return null;
+  return (
+    <Modal transparent visible animationType="fade" statusBarTranslucent onRequestClose={onClose}>
+      <View style={styles.screen}>
+        <Pressable
+          accessible={false}
+          tabIndex={-1}
+          onPress={onClose}
+          style={[StyleSheet.absoluteFill, { backgroundColor: colors.scrim }]}
+        />
+        <View style={[styles.card, { backgroundColor: colors.surfaceElevated }]}>
+          <Text role="heading" style={[type.heading, { color: colors.text }]}>
+            Review image
+          </Text>
+          <Text style={[type.label, { color: colors.textMuted }]}>Make sure this is the photo you want to send.</Text>
+          <View style={[styles.frame, { backgroundColor: colors.surfaceMuted }]}>
+            <CachedImage uri={photo.uri} contentFit="contain" style={StyleSheet.absoluteFill} />
+          </View>
+          <View style={styles.actions}>
+            <Button compact variant="secondary" label="Cancel" onPress={onClose} style={styles.action} />
+            <Button compact label="Send image" onPress={() => onSend(photo)} style={styles.action} />
+          </View>
+        </View>
+      </View>
+    </Modal>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: space.lg },
+  card: {
+    ...elevation.float,
+    width: '100%',
+    maxWidth: 360,
+    maxHeight: '100%',
+    gap: space.sm,
+    padding: space.lg,
+    borderRadius: radius.card,
+  },
+  frame: { flexShrink: 1, height: 380, marginVertical: space.xs, borderRadius: radius.row, overflow: 'hidden' },
+  actions: { flexDirection: 'row', gap: space.sm },
+  action: { flex: 1, paddingHorizontal: space.sm },
+});

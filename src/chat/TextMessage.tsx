@@ -1,0 +1,91 @@
+import { StyleSheet, View } from 'react-native';
+import { FONT } from '../ui/fonts';
+import { Text } from '../ui/Text';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { formatMessageTime } from '../ui/timeFormats';
+import { space, type } from '../ui/tokens';
+import { getChatTheme } from './chatTheme';
+import type { DisplayMessage } from './chatTypes';
+import { BUBBLE_WIDTH } from './imageFrame';
+import { MessageReceipt } from './MessageReceipt';
+import { ReplyQuote } from './ReplyQuote';
+import { resolveOutgoingReceiptState } from './socketMessage';
+
+interface MessageContentProps {
+  message: DisplayMessage;
+  onRetry: () => void;
+}
+
+const GAP = '\u00A0';
+/** As wide as the receipt that lies over the end of the last line. */
+const RECEIPT_PLACE = GAP.repeat(6);
+const RIGHT_TO_LEFT = /^[^\p{L}]*[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/u;
+
+export function TextBubble({ message, onRetry }: MessageContentProps) {
+  const theme = getChatTheme(useAppTheme());
+  const isOwn = message.sender === 'me';
+  const receipt = resolveOutgoingReceiptState(message);
+  const time = formatMessageTime(message.created_at);
+  const text = message.body || 'This message can’t be shown.';
+  // The time stands at the end of the last line; where that is on the left, it takes a line of its own.
+  const timeBreak = RIGHT_TO_LEFT.test(text) ? '\n' : GAP.repeat(2);
+  return (
+    <View
+      style={[
+        styles.bubble,
+        isOwn ? styles.own : styles.their,
+        { backgroundColor: isOwn ? theme.bubbleOut : theme.bubbleIn },
+      ]}
+    >
+      {message.reply_preview && <ReplyQuote message={message} preview={message.reply_preview} isOwn={isOwn} />}
+      <Text textBreakStrategy="simple" style={[styles.text, { color: isOwn ? theme.textOut : theme.textIn }]}>
+        {text}
+        <Text style={[styles.time, { color: isOwn ? theme.metaOut : theme.metaIn }]}>
+          {`${timeBreak}${time}${receipt ? RECEIPT_PLACE : ''}`}
+        </Text>
+      </Text>
+      {receipt && (
+        <View style={styles.receipt}>
+          <MessageReceipt state={receipt} color={theme.metaOut} readColor={theme.readOut} onRetry={onRetry} />
+        </View>
+      )}
+    </View>
+  );
+}
+
+export function EmojiMessage({ message, onRetry }: MessageContentProps) {
+  return (
+    <View style={styles.emojiBox}>
+      <Text style={styles.emoji}>{message.body.trim()}</Text>
+      <BareTime message={message} onRetry={onRetry} />
+    </View>
+  );
+}
+
+/** Under what has no bubble. */
+export function BareTime({ message, onRetry }: MessageContentProps) {
+  const theme = getChatTheme(useAppTheme());
+  return (
+    <View style={styles.bareTime}>
+      <Text style={[styles.time, { color: theme.meta }]}>{formatMessageTime(message.created_at)}</Text>
+      <MessageReceipt
+        state={resolveOutgoingReceiptState(message)}
+        color={theme.meta}
+        readColor={theme.read}
+        onRetry={onRetry}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bubble: { paddingVertical: space.sm, paddingHorizontal: 13, borderRadius: 18 },
+  own: { maxWidth: BUBBLE_WIDTH, borderBottomRightRadius: 6 },
+  their: { maxWidth: BUBBLE_WIDTH - 36, borderBottomLeftRadius: 6 },
+  text: { fontFamily: FONT.medium, fontSize: 16, lineHeight: 22 },
+  time: { ...type.caption, fontSize: 11, lineHeight: 16 },
+  receipt: { position: 'absolute', right: 10, bottom: 9 },
+  emojiBox: { minWidth: 44, minHeight: 44, alignItems: 'center' },
+  emoji: { fontSize: 42, lineHeight: 52 },
+  bareTime: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
+});

@@ -1,0 +1,61 @@
+import { keyValueStore } from '../device/keyValueStore';
+import { parseJson } from '../device/localStore';
+import { inTurn } from '../services/inTurn';
+import { isJsonRecord } from '../services/session';
+
+const LIFETIME_MS = 48 * 60 * 60 * 1000;
+
+const keyOf = (matchId: number): string => `livoza_chat_draft:${matchId}`;
+
+/** The text that the member left unsent; empty when there is none, or it is too old. */
+export async function loadChatDraft(matchId: number): Promise<string> {
+  const key = keyOf(matchId);
+  const stored = await inTurn(key, () => keyValueStore.getItem(key)).catch(() => null);
+  const draft = parseJson(stored);
+  if (!isJsonRecord(draft)) return '';
+  const { body, updatedAt } = draft;
+  const isFresh = typeof updatedAt === 'number' && Date.now() - updatedAt <= LIFETIME_MS;
+  if (typeof body === 'string' && body && isFresh) return body;
+  await clearChatDraft(matchId);
+  return '';
+}
+
+/** Writes follow each other, so that the last one stands. */
+export const saveChatDraft = (matchId: number, body: string): Promise<void> =>
+  inTurn(keyOf(matchId), () =>
+    body.trimEnd()
+      ? keyValueStore.setItem(keyOf(matchId), JSON.stringify({ body, updatedAt: Date.now() }))
+      : keyValueStore.removeItem(keyOf(matchId)),
+  ).catch(() => {});
+
+export const clearChatDraft = (matchId: number): Promise<void> => saveChatDraft(matchId, '');
+
+const SAVE_AFTER_MS = 250;
+
+/** The text that is being written in one chat, saved a moment after each change. */
+export function createChatDraft(matchId: number) {
+  let text = '';
+  let isLoaded = false;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  /** Before the stored text has come there is nothing that may replace it. */
+  const save = (): void => {
+    clearTimeout(timer);
+    if (isLoaded) void saveChatDraft(matchId, text);
+  };
+  return {
+    read: () => text,
+    save,
+    change(next: string): void {
+      text = next;
+      clearTimeout(timer);
+      timer = setTimeout(save, SAVE_AFTER_MS);
+    },
+    /** Gives the text to go on with: the stored one, unless the member was faster. */
+    async load(): Promise<string> {
+      const stored = await loadChatDraft(matchId);
+      isLoaded = true;
+      if (!text) text = stored;
+      return text;
+    },
+  };
+}

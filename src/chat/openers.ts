@@ -1,0 +1,26 @@
+import { type ConversationOpeners, fetchConversationOpeners } from '../services/messagesApi';
+import type { IconName } from '../ui/Icon';
+
+export type Opener = ConversationOpeners['openers'][number];
+
+const loads = new Map<number, Promise<readonly Opener[]>>();
+
+/** Suggested first messages. Asked for once; without them the chat is as good as with them. */
+export function loadOpeners(matchId: number): Promise<readonly Opener[]> {
+  const load =
+    loads.get(matchId) ??
+    fetchConversationOpeners(matchId).then(
+      ({ openers }) => openers,
+      () => [],
+    );
+  loads.set(matchId, load);
+  return load;
+}
+
+const ICONS: Readonly<Record<string, IconName>> = {
+  playful: 'happy-outline',
+  curious: 'help-circle-outline',
+  flirty: 'flame-outline',
+};
+
+export const openerIcon = ({ tone }: Opener): IconName => ICONS[tone] ?? 'sparkles-outline';
