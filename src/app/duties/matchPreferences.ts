@@ -1,10 +1,7 @@
 import { keyValueStore } from '../../device/keyValueStore';
-import { resolveLegacyIdentityRepairFields } from '../../onboarding/identityRepair';
 import { toAccountKey } from '../../services/authScope';
 import type { FeedCriteria } from '../../services/matchingApi';
-import type { UserProfile } from '../../services/profileRecords';
 import { isJsonRecord, parseJsonRecord } from '../../services/session';
-import type { ProfileStatusBundle } from '../../services/statusBundle';
 import { effectiveAgeRange } from '../account/gates';
 import { type AgeRange, getShell, type ShellState, setShell, shellState } from '../shellState';
 
@@ -81,12 +78,6 @@ export const keepMatchPreferences = (): (() => void) =>
     const { maxDistance, heightDisplayUnit, ageRange } = state;
     if (!isSame(state, before)) void writePreferences({ maxDistance, heightDisplayUnit, ageRange });
   });
-
-/** What a member of an earlier version is asked for, by the profile and what the service says of it. */
-export const updateIdentityRepairFields = (
-  profile: UserProfile,
-  serverProfile: ProfileStatusBundle['profile'] | null | undefined,
-): void => setShell({ identityRepairFields: resolveLegacyIdentityRepairFields(profile, serverProfile) });
 
 /** What the feed is asked for, and the counts that its screen shows. */
 export interface FeedFilters extends FeedCriteria {

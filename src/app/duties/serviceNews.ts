@@ -11,9 +11,10 @@ import { recheckAccountStatus, showAccountLock } from '../account/accountStatusC
 import { signOut } from '../account/signOut';
 import { reregisterPushTokenAfterReissue } from '../notifications/pushSetup';
 import { captureProfileScope, isProfileScopeCurrent, putProfile } from '../ownProfile/profileCommit';
+import { updateIdentityRepairFields } from '../ownProfile/profileRefresh';
 import { mergeProfileStatusBundleState } from '../ownProfile/profileRules';
 import { getShell, setShell } from '../shellState';
-import { restoreMatchPreferences, updateIdentityRepairFields } from './matchPreferences';
+import { restoreMatchPreferences } from './matchPreferences';
 
 /** Takes the service's verdicts on the account, whichever call meets them. */
 export function followAccountVerdicts(): () => void {

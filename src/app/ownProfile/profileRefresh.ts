@@ -1,9 +1,10 @@
+import { resolveLegacyIdentityRepairFields } from '../../onboarding/identityRepair';
 import type { ProfileAccountScope } from '../../services/authScope';
 import { fetchMyProfileForSync, type MyProfilePayload } from '../../services/profileApi';
-import { getProfileStatusBundle } from '../../services/statusBundle';
+import type { UserProfile } from '../../services/profileRecords';
+import { getProfileStatusBundle, type ProfileStatusBundle } from '../../services/statusBundle';
 import { isMember } from '../account/gates';
-import { updateIdentityRepairFields } from '../duties/matchPreferences';
-import { getShell } from '../shellState';
+import { getShell, setShell } from '../shellState';
 import { captureProfileScope, isProfileScopeStillCurrent, profileToChange } from './profileCommit';
 import { mergeProfileStatusBundleState } from './profileRules';
 import { askAboutProfile, commitAnswer, isQuestionNewest, type ProfileQuestion } from './profileWrites';
@@ -74,3 +75,9 @@ export async function refreshProfileThrottled(): Promise<void> {
   await onRefreshProfile().catch(() => {});
   own.isRunning = false;
 }
+
+/** What a member of an earlier version is asked for, by the profile and what the service says of it. */
+export const updateIdentityRepairFields = (
+  profile: UserProfile,
+  serverProfile: ProfileStatusBundle['profile'] | null | undefined,
+): void => setShell({ identityRepairFields: resolveLegacyIdentityRepairFields(profile, serverProfile) });
