@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import type { Member } from '../standin/members';
 import { TestPhone } from '../standin/testPhone';
-import { field, heading } from './forms';
+import { answerAlert, field, heading } from './forms';
 import { button, signIn, tab } from './member';
 import { closeBrowser, onPhone, type Phone, until } from './phone';
 
@@ -32,9 +32,6 @@ const isChosen = (page: Page, name: string) => option(page, name).and(page.locat
 /** An introduction, by the button that opens the profile. */
 const person = (page: Page, name: string) =>
   page.getByRole('button', { name: new RegExp(`\\b${name}\\b.*Why this intro`) });
-const acknowledge = async (page: Page, title: string, answer = 'OK') => {
-  await page.getByRole('alertdialog', { name: title }).getByText(answer, { exact: true }).click();
-};
 
 test('the quiz moves on by itself, waits for a member who left, and opens the introductions', () =>
   onDaily({ hasQuiz: true }, async ({ page, standin, restart, tendai }) => {
@@ -60,18 +57,18 @@ test('the quiz moves on by itself, waits for a member who left, and opens the in
       body: { detail: 'Try later.' },
     });
     await option(page, ANSWERS[4]).click();
-    await acknowledge(page, 'Quiz not saved');
+    await answerAlert(page, 'Quiz not saved');
     await isChosen(page, ANSWERS[4]);
     await option(page, ANSWERS[4]).click();
     await person(page, 'Ruvarashe').waitFor();
-    await acknowledge(page, 'Built for intentional introductions', 'Got it');
+    await answerAlert(page, 'Built for intentional introductions', 'Got it');
     await page.getByText('5 day streak').waitFor();
     expect(Object.values(tendai.daily.answers)).toEqual([ANSWERS[0], 'Laugh it off', ...ANSWERS.slice(2)]);
   }));
 
 test('reaching out answers at once, and a refusal brings back the card with its message', () =>
   onDaily({ hasQuiz: false }, async ({ page, standin, restart, tendai }) => {
-    await acknowledge(page, 'Built for intentional introductions', 'Got it');
+    await answerAlert(page, 'Built for intentional introductions', 'Got it');
     const introductionOf = (name: string) =>
       standin.world.introductions.find(
         ({ to, person: id }) =>
@@ -90,7 +87,7 @@ test('reaching out answers at once, and a refusal brings back the card with its 
     });
     await reachOut('Ruvarashe');
     await person(page, 'Ruvarashe').waitFor({ state: 'detached', timeout: 1000 });
-    await acknowledge(page, 'Message not sent');
+    await answerAlert(page, 'Message not sent');
     expect(
       await page
         .getByRole('button', { name: /Why this intro/ })
@@ -100,14 +97,14 @@ test('reaching out answers at once, and a refusal brings back the card with its 
 
     await page.context().setOffline(true);
     await reachOut('Ruvarashe');
-    await acknowledge(page, 'Message not sent');
+    await answerAlert(page, 'Message not sent');
     await page.getByText('Showing your saved Daily').waitFor();
     expect(await field(page, 'Message to Ruvarashe').inputValue()).toBe('  Which trail first?  ');
     await page.context().setOffline(false);
     await page.getByText('Showing your saved Daily').waitFor({ state: 'detached' });
 
     await reachOut('Ruvarashe');
-    await acknowledge(page, 'Request sent');
+    await answerAlert(page, 'Request sent');
     expect(introductionOf('Ruvarashe')).toMatchObject({ status: 'reached_out', message: 'Which trail first?' });
     for (const name of ['Rutendo', 'Mufaro']) {
       await button(page, 'Not for me').first().click();

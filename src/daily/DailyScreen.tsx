@@ -28,7 +28,7 @@ import {
   ProfileNotReady,
   SavedDayNotice,
 } from './DailyStates';
-import { openDailyDay, refreshDailyDay, setDailyAvailability, visitDailyDay } from './dailyDay';
+import { followDailyNews, openDailyDay, refreshDailyDay, setDailyAvailability, visitDailyDay } from './dailyDay';
 import { chooseAnswer, goBack, stopAdvancing } from './dailyQuiz';
 import { type DailyState, isQuizDone, waitingIntroductions } from './dailyState';
 import { formatNextBatchCountdown, messageToSend } from './dailyTexts';
@@ -63,6 +63,7 @@ export function DailyScreen({ accountKey, userProfile, heightDisplayUnit, ageRan
   const state = useStore(day.state);
   const { today, quiz, isRefreshing, isSwitching } = state;
 
+  useEffect(() => followDailyNews(day), [day]);
   useEffect(() => {
     if (isFocused) return visitDailyDay(day, { accountKey, ageRange: { min, max } });
   }, [day, isFocused, accountKey, min, max]);

@@ -14,7 +14,7 @@ import {
 } from '../services/dailyApi';
 import { makeSession } from '../services/scriptedService';
 import { clearSession, saveSession } from '../services/sessionStore';
-import { closeIntroduction, openDailyDay, reachOut, visitDailyDay } from './dailyDay';
+import { closeIntroduction, followDailyNews, openDailyDay, reachOut, visitDailyDay } from './dailyDay';
 import { typeMessage } from './dailyMessages';
 import { chooseAnswer, goBack } from './dailyQuiz';
 import { readDailyQuizDraft, saveDailyQuizDraft } from './dailyQuizDraft';
@@ -81,7 +81,10 @@ const waitingIds = (day: DailyDay) => waitingIntroductions(day.state.getState())
 let stop = () => {};
 function open(visitor = RUDO): DailyDay {
   const day = openDailyDay(visitor);
-  stop = visitDailyDay(day, visitor);
+  const stops = [followDailyNews(day), visitDailyDay(day, visitor)];
+  stop = () => {
+    for (const end of stops) end();
+  };
   return day;
 }
 
@@ -151,9 +154,11 @@ test('an older answer of the service brings nobody back who was answered meanwhi
   const older = await call(0);
   jest.mocked(reachOutDailyIntroduction).mockResolvedValue({ match_id: 77 });
   await reachOut(day, introduction(1));
+  // On a full profile, the service having taken it.
+  emitMatchmakingEvent({ type: 'daily_changed', userId: 2, action: 'pass' });
   older.answer(today());
   await settle();
-  expect(waitingIds(day)).toEqual([2, 3]);
+  expect(waitingIds(day)).toEqual([3]);
   expect(loadDailySnapshot('rudo').today?.introductions[0]).toMatchObject({ status: 'reached_out', match_id: 77 });
   (await call(1)).answer(today({ introductions: [introduction(3)] }));
   await settle();

@@ -51,6 +51,16 @@ function showSavedDay(day: DailyDay, accountKey: string): void {
   void resumeMessages(day);
 }
 
+/** For as long as the screen is there: somebody who was answered on their full profile is gone when that closes. */
+export const followDailyNews = (day: DailyDay): (() => void) =>
+  onMatchmakingEvent(({ type, userId, action }) => {
+    if (type !== 'daily_changed') return;
+    day.memory.changes += 1;
+    if (!action) return;
+    const status = action === 'like' ? 'reached_out' : 'closed';
+    changeIntroductions(day, ({ profile }) => profile.user_id === userId, { status });
+  });
+
 /** From the screen's coming into view until it leaves it; gives the function that ends the visit. */
 export function visitDailyDay(day: DailyDay, { accountKey, ageRange }: DailyVisitor): () => void {
   const { state, memory } = day;
@@ -67,9 +77,7 @@ export function visitDailyDay(day: DailyDay, { accountKey, ageRange }: DailyVisi
   const clock = setInterval(() => state.setState({ now: Date.now() }), CLOCK_MS);
   const stops = [
     onMatchmakingEvent(({ type }) => {
-      if (type !== 'daily_changed') return;
-      memory.changes += 1;
-      refresh();
+      if (type === 'daily_changed') refresh();
     }),
     subscribeToAppLifecycle({ onForeground: refresh, onBackground: () => void keepMessages(day) }),
     subscribeToNetwork(({ isConnected, isInternetReachable }) => {
@@ -177,6 +185,17 @@ export const closeIntroduction = (day: DailyDay, { id }: DailyIntroduction): Pro
     refused: { title: 'Not updated', message: 'Unable to close this introduction.' },
   });
 
+function changeIntroductions(
+  day: DailyDay,
+  isMeant: (introduction: DailyIntroduction) => boolean,
+  change: Partial<DailyIntroduction>,
+): void {
+  changeToday(day, (today) => ({
+    ...today,
+    introductions: today.introductions.map((one) => (isMeant(one) ? { ...one, ...change } : one)),
+  }));
+}
+
 interface IntroductionAnswer {
   ask: () => Promise<DailyMatch>;
   taken: (reply: DailyMatch) => Partial<DailyIntroduction>;
@@ -197,10 +216,7 @@ async function answerIntroduction(
     const change = taken(await ask());
     if (!isSame()) return false;
     memory.changes += 1;
-    changeToday(day, (today) => ({
-      ...today,
-      introductions: today.introductions.map((one) => (one.id === id ? { ...one, ...change } : one)),
-    }));
+    changeIntroductions(day, (one) => one.id === id, change);
     return true;
   } catch (error) {
     if (isSame() && !(await staysQuiet(error))) {
