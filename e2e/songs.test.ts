@@ -129,3 +129,35 @@ test('what is no song, too large, cut off or given up leaves nothing at the serv
     await button(page, 'Close').click();
     await until('no upload is left', () => songUploads(phone).length === 0);
   }));
+
+test('songs of others start by themselves, one at a time, and only for who is there', () =>
+  onPhone('harare', async (phone) => {
+    const { page, standin, emit } = phone;
+    for (const { songs, id } of standin.world.members) songs.tune = id;
+    await page.evaluate(() => localStorage.setItem('livoza_profile_song_autoplay_v2', 'on'));
+    await signIn(page, 'tendai@livoza.example');
+    const nothingStarts = async () => {
+      await page.waitForTimeout(1500);
+      expect(await playing(page)).toEqual([]);
+    };
+    await hears(page, 0.5);
+    await button(page, 'Pass').click();
+    await until('the last song has faded', async () => (await playing(page)).length === 0);
+    await hears(page, 0.2);
+    expect(await playing(page)).toHaveLength(1);
+    await button(page, 'Pause their song').click();
+    await until('the song has faded', async () => (await playing(page)).length === 0);
+    await nothingStarts();
+
+    await tab(page, 'Profile').click();
+    await tab(page, 'For You').click();
+    await hears(page, 0.2);
+    await tab(page, 'Profile').click();
+    await until('the song has faded', async () => (await playing(page)).length === 0);
+    // Away before the song had begun: it doesn't greet the member at the return.
+    await tab(page, 'For You').click();
+    await button(page, 'Play their song').waitFor();
+    await emit('appState', 'background');
+    await emit('appState', 'active');
+    await nothingStarts();
+  }));
