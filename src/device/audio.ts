@@ -35,21 +35,28 @@ function letOthersSound(audio: typeof import('expo-audio')): void {
  * `setAudioModeAsync` would say the same, and put a phone call that is going on on the loudspeaker.
  */
 function createPlayer(audio: typeof import('expo-audio'), options: SoundPlayerOptions): SoundPlayer {
-  players += 1;
+  /** The module gives the phone's sound back when a player that sounded falls silent. */
+  let waitsForSound = false;
   const player = audio.createAudioPlayer(null, { updateInterval: options.updateEveryMs });
-  const subscription = player.addListener('playbackStatusUpdate', (status) =>
+  players += 1;
+  const subscription = player.addListener('playbackStatusUpdate', (status) => {
+    // The system calls a player that waits for data a playing one.
+    const playing = status.playing && !status.isBuffering;
+    if (playing) waitsForSound = false;
     options.onStatus({
-      // The system calls a player that waits for data a playing one.
-      playing: status.playing && !status.isBuffering,
+      playing,
       loaded: status.isLoaded,
       finished: status.didJustFinish,
       positionMs: Math.round(status.currentTime * 1000),
       durationMs: Math.round(status.duration * 1000),
-    }),
-  );
+    });
+  });
   return {
     load: (address) => player.replace(address),
-    play: () => player.play(),
+    play() {
+      waitsForSound = true;
+      player.play();
+    },
     pause: () => player.pause(),
     seekTo: (positionMs) => player.seekTo(positionMs / 1000),
     setVolume(volume) {
@@ -64,7 +71,7 @@ function createPlayer(audio: typeof import('expo-audio'), options: SoundPlayerOp
         // Removal only takes it off the system's list: its decoder and buffers would stay until memory runs short.
         player.release();
         players -= 1;
-        if (players === 0) letOthersSound(audio);
+        if (waitsForSound && players === 0) letOthersSound(audio);
       }
     },
   };
