@@ -126,7 +126,9 @@ export function SongPartPicker({
   const canMove = !isWhole && furthest > 0;
   const drag = Gesture.Pan()
     .enabled(canMove)
-    .minDistance(2)
+    // Sideways only: on a low phone the finger that scrolls the sheet may begin here.
+    .activeOffsetX([-2, 2])
+    .failOffsetY([-8, 8])
     .onStart(() => {
       grabbedAt.set(position.get());
       scheduleOnRN(begin);
