@@ -68,7 +68,7 @@ export const matchRoutes: readonly Route[] = [
       matches: summariesOf(
         world,
         member,
-        matches.filter(({ id, changedAt }) => changedAt > since || !known.includes(id)),
+        matches.filter(({ changedAt }) => changedAt > since),
       ),
       removed_match_ids: known.filter((id) => id > 0 && !current.has(id)),
     };

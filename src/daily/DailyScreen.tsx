@@ -13,6 +13,7 @@ import {
 import { getProfileCompletionState } from '../onboarding/profileCompletion';
 import type { UserProfile } from '../services/profileRecords';
 import { PROFILE_SIDE_GUTTER } from '../ui/profilePhotoFrame';
+import { SavedNotice } from '../ui/SavedNotice';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { useTabBarHideOnScroll } from '../ui/tabBarFrame';
 import { space } from '../ui/tokens';
@@ -26,7 +27,6 @@ import {
   DailyUnavailable,
   NobodyWaiting,
   ProfileNotReady,
-  SavedDayNotice,
 } from './DailyStates';
 import { followDailyNews, openDailyDay, refreshDailyDay, setDailyAvailability, visitDailyDay } from './dailyDay';
 import { chooseAnswer, goBack, stopAdvancing } from './dailyQuiz';
@@ -92,7 +92,15 @@ export function DailyScreen({ accountKey, userProfile, heightDisplayUnit, ageRan
         streak={today?.streak?.current ?? 0}
         countdown={hasPeople ? formatNextBatchCountdown(today?.next_batch_at, state.now) : null}
       />
-      {state.problem !== null && (today || quiz) && <SavedDayNotice isRefreshing={isRefreshing} onRetry={onRefresh} />}
+      {state.problem !== null && (today || quiz) && (
+        <SavedNotice
+          title="Showing your saved Daily"
+          text="Refresh failed. Your quiz and introductions are still saved, and we’ll retry automatically."
+          retryLabel="Retry Daily refresh"
+          isRefreshing={isRefreshing}
+          onRetry={onRefresh}
+        />
+      )}
       {isReady && today && !today.enabled && (
         <Availability
           isOn={isSwitching}

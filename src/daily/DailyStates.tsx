@@ -3,7 +3,6 @@ import { StyleSheet, Switch, useWindowDimensions, View } from 'react-native';
 import { buildMissingProfileBody } from '../onboarding/missingProfileText';
 import { EmptyState } from '../ui/EmptyState';
 import { Icon } from '../ui/Icon';
-import { IconButton } from '../ui/IconButton';
 import { PROFILE_SIDE_GUTTER, profilePhotoFrameHeight } from '../ui/profilePhotoFrame';
 import { Skeleton } from '../ui/Skeleton';
 import { Text } from '../ui/Text';
@@ -32,30 +31,6 @@ export function DailyHeader({ streak, countdown }: { streak: number; countdown: 
           <Text style={[type.labelStrong, { color: colors.text }]}>{`${streak} day streak`}</Text>
         </View>
       )}
-    </View>
-  );
-}
-
-/** The last refresh failed, and what the phone kept is shown. */
-export function SavedDayNotice({ isRefreshing, onRetry }: { isRefreshing: boolean; onRetry: () => void }) {
-  const { colors } = useAppTheme();
-  return (
-    <View role="status" style={[styles.notice, { backgroundColor: colors.surface, borderColor: colors.border }]}>
-      <Icon name="cloud-offline-outline" size={22} color={colors.warning} />
-      <View style={styles.titles}>
-        <Text style={[type.labelStrong, { color: colors.text }]}>Showing your saved Daily</Text>
-        <Text style={[type.caption, { color: colors.textMuted }]}>
-          Refresh failed. Your quiz and introductions are still saved, and we’ll retry automatically.
-        </Text>
-      </View>
-      <IconButton
-        name="refresh"
-        accessibilityLabel="Retry Daily refresh"
-        variant="plain"
-        color={colors.accent}
-        disabled={isRefreshing}
-        onPress={onRetry}
-      />
     </View>
   );
 }

@@ -1,9 +1,7 @@
 import { type RouteProp, useIsFocused, useNavigation, useRoute } from '@react-navigation/native';
-import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { showAlert } from '../device/alert';
-import { createSingleFlightGate } from '../services/singleFlightGate';
 import { SongHeaderButton } from '../song/SongHeaderButton';
 import { haptic } from '../ui/haptic';
 import { IconButton } from '../ui/IconButton';
@@ -13,6 +11,7 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, space, type } from '../ui/tokens';
 import { useCloseScreen } from '../ui/useCloseScreen';
+import { useOneAtATime } from '../ui/useOneAtATime';
 import { buildDetailRows, buildTopPills } from './buildProfileCard';
 import type { SwipeDirection } from './DeckCard';
 import {
@@ -130,21 +129,6 @@ function FullProfile({ card, dailyIntroductionId, dailyMessage, heightDisplayUni
       </View>
     </View>
   );
-}
-
-/** Runs one action at a time; a press meanwhile is dropped. */
-function useOneAtATime<Name>() {
-  const [gate] = useState(createSingleFlightGate);
-  const [running, setRunning] = useState<Name | null>(null);
-  const run = (name: Name, action: () => Promise<void>): void => {
-    if (!gate.tryStart()) return;
-    setRunning(() => name);
-    void action().finally(() => {
-      gate.finish();
-      setRunning(null);
-    });
-  };
-  return { running, run };
 }
 
 const styles = StyleSheet.create({

@@ -5,7 +5,7 @@ import { closeDailyIntroduction, reachOutDailyIntroduction } from '../services/d
 import { getErrorMessage } from '../services/errorText';
 import { type SwipeResult, sendSwipe } from '../services/matchingApi';
 import { blockUser } from '../services/safetyApi';
-import { whileSameMember } from '../services/sameMember';
+import { settle } from '../services/sameMember';
 import { markSwiped } from './feedStore';
 import type { ProfileCard } from './profileCard';
 import { classifySwipeFailure, TOO_FAST } from './swipeErrors';
@@ -25,19 +25,6 @@ const DEFAULT_MESSAGE = 'Hey';
 export function readIntroduction(id: unknown, message: unknown): ProfileVisit['introduction'] {
   if (typeof id !== 'number' || !Number.isInteger(id) || id <= 0) return null;
   return { id, message: (typeof message === 'string' && message.trim()) || DEFAULT_MESSAGE };
-}
-
-/** Waits for the service; what follows happens only for the member who asked. */
-async function settle<Reply>(
-  request: Promise<Reply>,
-  { done, failed }: { done: (reply: Reply) => void; failed: (error: unknown) => void },
-): Promise<void> {
-  const isSame = whileSameMember();
-  const follow = await request.then(
-    (reply) => () => done(reply),
-    (error: unknown) => () => failed(error),
-  );
-  if (isSame()) follow();
 }
 
 /** Pass and Like. With an introduction they close it and reach out. */

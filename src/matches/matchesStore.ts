@@ -102,7 +102,7 @@ function noteRemoval(matchIds: readonly number[]): void {
  */
 export const stampMatchRequest = (): number => removals;
 
-const withoutEnded = (patches: readonly MatchSummaryPatch[], stamp: number): MatchSummaryPatch[] =>
+export const withoutEnded = (patches: readonly MatchSummaryPatch[], stamp: number): MatchSummaryPatch[] =>
   patches.filter(({ match_id }) => (removedAt.get(match_id) ?? 0) <= stamp);
 
 /** A match that is both removed and changed starts anew with the change. */

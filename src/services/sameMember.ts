@@ -21,3 +21,16 @@ export function forSameMember(): (follow: () => void) => void {
     }
   };
 }
+
+/** Waits for the service; what follows happens only for the member who asked. */
+export async function settle<Reply>(
+  request: Promise<Reply>,
+  { done, failed }: { done: (reply: Reply) => void; failed: (error: unknown) => void },
+): Promise<void> {
+  const isSame = whileSameMember();
+  const follow = await request.then(
+    (reply) => () => done(reply),
+    (error: unknown) => () => failed(error),
+  );
+  if (isSame()) follow();
+}

@@ -1,4 +1,5 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { CountBadge } from './CountBadge';
 import { FONT } from './fonts';
 import { haptic } from './haptic';
 import { Icon, type IconName } from './Icon';
@@ -11,6 +12,8 @@ export interface SegmentedOption<Value extends string = string> {
   value: Value;
   label: string;
   icon?: IconName;
+  /** How much waits there; nothing for none. */
+  count?: number;
 }
 
 export interface SegmentedProps<Value extends string> {
@@ -35,7 +38,7 @@ export function Segmented<Value extends string>({ options, value, onChange, styl
           <PressableScale
             key={option.value}
             accessibilityRole="tab"
-            aria-label={option.label}
+            aria-label={option.count ? `${option.label}, ${option.count}` : option.label}
             aria-selected={selected}
             onPress={() => {
               if (selected) return;
@@ -48,6 +51,7 @@ export function Segmented<Value extends string>({ options, value, onChange, styl
             <Text numberOfLines={2} style={[styles.label, selected && styles.selectedLabel, { color }]}>
               {option.label}
             </Text>
+            {option.count ? <CountBadge count={option.count} /> : null}
           </PressableScale>
         );
       })}

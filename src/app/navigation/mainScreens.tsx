@@ -4,6 +4,7 @@ import { TermsScreen } from '../../auth/TermsScreen';
 import { VerificationScreen } from '../../auth/VerificationScreen';
 import { ChatScreen } from '../../chat/ChatScreen';
 import { FullProfileScreen } from '../../discovery/FullProfileScreen';
+import { MatchProfileScreen } from '../../matches/MatchProfileScreen';
 import { EditProfileScreen } from '../../profile/EditProfileScreen';
 import type { UserProfile } from '../../services/profileRecords';
 import { onBiometricLockChange } from '../account/appLock';
@@ -211,7 +212,7 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
     options: { ...BARE, headerBackButtonMenuEnabled: false },
   },
   FullProfile: { ...connect<HeightUnitProps>(() => FullProfileScreen, heightUnit), options: RISING },
-  MatchProfile: { ...connect<HeightUnitProps>(() => UnbuiltScreen, heightUnit), options: RISING },
+  MatchProfile: { ...connect<HeightUnitProps>(() => MatchProfileScreen, heightUnit), options: RISING },
   ChangePassword: { getComponent: () => UnbuiltScreen, options: BARE },
   DeleteAccount: {
     ...connect<LogoutProps>(

@@ -1,5 +1,6 @@
 import { DailyScreen, type DailyScreenProps } from '../../daily/DailyScreen';
 import { DiscoveryScreen, type DiscoveryScreenProps } from '../../discovery/DiscoveryScreen';
+import { MatchesScreen } from '../../matches/MatchesScreen';
 import type { UserProfile } from '../../services/profileRecords';
 import { effectiveAgeRange } from '../account/gates';
 import { discoveryCriteriaKey, feedFilters } from '../duties/matchPreferences';
@@ -50,7 +51,7 @@ export const TAB_SCREENS: Readonly<Record<TabName, RouteScreen>> = {
     }),
   ),
   Likes: { getComponent: () => UnbuiltScreen },
-  Matches: { getComponent: () => UnbuiltScreen },
+  Matches: { getComponent: () => MatchesScreen },
   Profile: connect<ProfileScreenProps>(
     () => UnbuiltScreen,
     ({ userProfile, tabBadges }) => ({

@@ -1,0 +1,108 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { getIncomingDailyRequestExpiryStatus } from '../daily/incomingRequestExpiry';
+import type { IncomingDailyRequest } from '../services/dailyApi';
+import { decodeHtmlEntities } from '../services/htmlEntities';
+import { Avatar } from '../ui/Avatar';
+import { BottomSheet } from '../ui/BottomSheet';
+import { Button } from '../ui/Button';
+import { haptic } from '../ui/haptic';
+import { Icon } from '../ui/Icon';
+import { InlineVerifiedBadge } from '../ui/InlineVerifiedBadge';
+import { Text } from '../ui/Text';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { radius, space, type } from '../ui/tokens';
+import { requestFactsWithCity, requestMessage, requestName, requestPhoto } from './dailyRequestTexts';
+
+interface DailyRequestReviewProps {
+  /** Null: closed. */
+  request: IncomingDailyRequest | null;
+  now: number;
+  isBusy: boolean;
+  onClose: () => void;
+  onAccept: (request: IncomingDailyRequest) => void;
+  onReject: (request: IncomingDailyRequest) => void;
+}
+
+/** Who reached out, with what they wrote, and the two answers. */
+export function DailyRequestReview({ request, onClose, ...rest }: DailyRequestReviewProps) {
+  const [shown, setShown] = useState(request);
+  // The card keeps its words while it goes away.
+  if (request && request !== shown) setShown(request);
+  return (
+    <BottomSheet visible={request !== null} onClose={onClose}>
+      {shown && <Review request={shown} {...rest} />}
+    </BottomSheet>
+  );
+}
+
+type ReviewProps = Omit<DailyRequestReviewProps, 'request' | 'onClose'> & { request: IncomingDailyRequest };
+
+function Review({ request, now, isBusy, onAccept, onReject }: ReviewProps) {
+  const { colors } = useAppTheme();
+  const { label, urgent } = getIncomingDailyRequestExpiryStatus(request, now);
+  const urgency = urgent ? colors.danger : colors.accent;
+  const facts = requestFactsWithCity(request);
+  const bio = decodeHtmlEntities(request.profile.bio);
+  return (
+    <>
+      <View style={styles.person}>
+        <Avatar uri={requestPhoto(request)} size={72} />
+        <View style={styles.words}>
+          <View style={styles.line}>
+            <Text role="heading" numberOfLines={2} style={[styles.name, { color: colors.text }]}>
+              {requestName(request)}
+            </Text>
+            {request.profile.is_verified && <InlineVerifiedBadge compact />}
+          </View>
+          {facts !== '' && <Text style={[type.label, { color: colors.textMuted }]}>{facts}</Text>}
+        </View>
+      </View>
+      <View style={[styles.message, { backgroundColor: colors.surfaceAccent }]}>
+        <Text style={[type.eyebrow, { color: colors.accent }]}>Daily intro message</Text>
+        <Text style={[type.body, { color: colors.text }]}>{requestMessage(request)}</Text>
+      </View>
+      {label && (
+        <View style={styles.line}>
+          <Icon name={urgent ? 'timer-outline' : 'time-outline'} size={16} color={urgency} />
+          <Text style={[type.label, { color: urgency }]}>{label}</Text>
+        </View>
+      )}
+      {bio !== '' && (
+        <Text numberOfLines={4} style={[type.body, { color: colors.textSoft }]}>
+          {bio}
+        </Text>
+      )}
+      <View style={styles.answers}>
+        <Button
+          label="Not interested"
+          icon="close"
+          variant="secondary"
+          disabled={isBusy}
+          style={styles.answer}
+          onPress={() => onReject(request)}
+        />
+        <Button
+          label="Interested"
+          icon="heart"
+          loading={isBusy}
+          style={styles.answer}
+          onPress={() => {
+            haptic.tap();
+            onAccept(request);
+          }}
+        />
+      </View>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  person: { flexDirection: 'row', alignItems: 'center', gap: space.lg },
+  words: { flex: 1, gap: 2 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
+  name: { ...type.name, fontSize: 26, lineHeight: 32, flexShrink: 1 },
+  message: { gap: space.xs, padding: space.lg, borderRadius: radius.row },
+  answers: { flexDirection: 'row', gap: space.sm, marginTop: space.xs },
+  answer: { flex: 1, paddingHorizontal: space.sm },
+});

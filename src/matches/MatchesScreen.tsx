@@ -1,0 +1,176 @@
+import { useIsFocused, useNavigation } from '@react-navigation/native';
+import { useEffect, useState } from 'react';
+import { FlatList, RefreshControl, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useStore } from 'zustand';
+import type { IncomingDailyRequest } from '../services/dailyApi';
+import type { MatchSummary } from '../services/matchingApi';
+import { SavedNotice } from '../ui/SavedNotice';
+import { Segmented } from '../ui/Segmented';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { tabBarSize, useTabBarHideOnScroll } from '../ui/tabBarFrame';
+import { GUTTER, space } from '../ui/tokens';
+import { DailyRequestReview } from './DailyRequestReview';
+import { DailyRequestRow } from './DailyRequestRow';
+import { acceptRequest, rejectRequest, reviewRequest } from './dailyAnswers';
+import { requestName, requestPhoto } from './dailyRequestTexts';
+import { MatchesHeader, MatchesSkeleton, NoMatches, NoRequests } from './MatchesStates';
+import { MatchRow, matchName, matchRowHeight } from './MatchRow';
+import { followMatchNews, readMatch, visitMatchList } from './matchList';
+import { type MatchSegment, openMatchList, waitingRequests } from './matchListState';
+import { refreshMatchList } from './matchRefresh';
+import { useHeldOrder } from './useHeldOrder';
+
+const ROOM_BELOW = 28;
+
+const originOf = ({ source, daily_introduction_id, daily_can_reject }: MatchSummary) => ({
+  source: source ?? undefined,
+  dailyIntroductionId: daily_introduction_id ?? undefined,
+  dailyCanReject: daily_can_reject,
+});
+
+/** The Matches tab: everybody to write to, and those who reached out through Daily and wait for an answer. */
+export function MatchesScreen() {
+  const { colors } = useAppTheme();
+  const insets = useSafeAreaInsets();
+  const { fontScale } = useWindowDimensions();
+  const isFocused = useIsFocused();
+  const navigation = useNavigation();
+  const [list] = useState(openMatchList);
+  const state = useStore(list.state);
+  const { matches, segment, reviewedId, isRefreshing } = state;
+  const { scrollProps, resetTabBar } = useTabBarHideOnScroll();
+  const { shown, holdProps, noteScroll } = useHeldOrder(matches);
+
+  useEffect(() => followMatchNews(list), [list]);
+  useEffect(() => {
+    if (isFocused) return visitMatchList(list);
+  }, [list, isFocused]);
+
+  const requests = waitingRequests(state);
+  const reviewed = requests.find(({ id }) => id === reviewedId) ?? null;
+  const rowHeight = matchRowHeight(fontScale);
+  const onRefresh = () => void refreshMatchList(list);
+  const listProps = {
+    ...scrollProps,
+    showsVerticalScrollIndicator: false,
+    refreshControl: <RefreshControl refreshing={isRefreshing} onRefresh={onRefresh} />,
+    contentContainerStyle: [styles.content, { paddingBottom: tabBarSize(insets.bottom).height + ROOM_BELOW }],
+  };
+
+  const openChat = (match: MatchSummary) => {
+    readMatch(list, match.match_id);
+    navigation.navigate('Chat', {
+      matchId: match.match_id,
+      userId: match.user_id,
+      name: matchName(match),
+      photoUrl: match.photo_url,
+      verified: match.is_verified,
+      ...originOf(match),
+    });
+  };
+  const openProfile = (match: MatchSummary) =>
+    navigation.navigate('MatchProfile', {
+      userId: match.user_id,
+      matchId: match.match_id,
+      name: matchName(match),
+      ...originOf(match),
+    });
+  const accept = (request: IncomingDailyRequest) =>
+    void acceptRequest(list, request, (matchId) =>
+      navigation.navigate('Chat', {
+        matchId,
+        userId: request.profile.user_id,
+        name: requestName(request),
+        photoUrl: requestPhoto(request),
+        verified: request.profile.is_verified,
+        source: 'daily',
+        dailyIntroductionId: request.id,
+        dailyCanReject: false,
+      }),
+    );
+
+  return (
+    <View style={[styles.screen, { backgroundColor: colors.background, paddingTop: insets.top }]}>
+      <MatchesHeader count={segment === 'primary' ? matches.length : requests.length} />
+      {state.hasLoaded ? (
+        <>
+          <Segmented<MatchSegment>
+            options={[
+              { value: 'primary', label: 'Primary' },
+              { value: 'daily', label: 'Daily', count: requests.length },
+            ]}
+            value={segment}
+            onChange={(next) => {
+              resetTabBar();
+              list.state.setState({ segment: next });
+            }}
+            style={styles.segments}
+          />
+          {state.matchesFailed && matches.length > 0 && (
+            <SavedNotice
+              text="Showing saved matches. We’ll refresh automatically."
+              retryLabel="Retry matches refresh"
+              isRefreshing={isRefreshing}
+              onRetry={onRefresh}
+            />
+          )}
+          {segment === 'primary' ? (
+            <FlatList
+              {...listProps}
+              {...holdProps}
+              key="primary"
+              data={shown}
+              keyExtractor={({ match_id }) => `match:${match_id}`}
+              renderItem={({ item }) => (
+                <MatchRow match={item} height={rowHeight} onOpen={openChat} onOpenProfile={openProfile} />
+              )}
+              getItemLayout={(_, index) => ({ length: rowHeight, offset: rowHeight * index, index })}
+              onScroll={(event) => {
+                scrollProps.onScroll(event);
+                noteScroll(event);
+              }}
+              ListEmptyComponent={
+                <NoMatches
+                  hasFailed={state.matchesFailed}
+                  isRefreshing={isRefreshing}
+                  onRefresh={onRefresh}
+                  onOpenLikes={() => navigation.navigate('Home', { screen: 'Likes' })}
+                />
+              }
+            />
+          ) : (
+            <FlatList
+              {...listProps}
+              key="daily"
+              data={requests}
+              keyExtractor={({ id }) => `daily:${id}`}
+              renderItem={({ item }) => (
+                <DailyRequestRow request={item} now={state.now} onReview={() => reviewRequest(list, item.id)} />
+              )}
+              ListEmptyComponent={
+                <NoRequests hasFailed={state.requestsFailed} isRefreshing={isRefreshing} onRefresh={onRefresh} />
+              }
+            />
+          )}
+        </>
+      ) : (
+        <MatchesSkeleton />
+      )}
+      <DailyRequestReview
+        request={reviewed}
+        now={state.now}
+        isBusy={reviewed !== null && reviewed.id in state.answers}
+        onClose={() => reviewRequest(list, null)}
+        onAccept={accept}
+        onReject={(request) => rejectRequest(list, request)}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  segments: { marginHorizontal: GUTTER, marginBottom: space.md },
+  content: { flexGrow: 1 },
+});

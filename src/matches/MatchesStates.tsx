@@ -1,0 +1,84 @@
+import { StyleSheet, View } from 'react-native';
+import { EmptyState } from '../ui/EmptyState';
+import { Skeleton } from '../ui/Skeleton';
+import { Text } from '../ui/Text';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { GUTTER, radius, space, type } from '../ui/tokens';
+
+export function MatchesHeader({ count }: { count: number }) {
+  const { colors } = useAppTheme();
+  return (
+    <View style={styles.header}>
+      <Text role="heading" style={[type.title, { color: colors.text }]}>
+        Matches
+      </Text>
+      {count > 0 && (
+        <View style={[styles.count, { backgroundColor: colors.accentSoft }]}>
+          <Text style={[type.labelStrong, { color: colors.accent }]}>{count}</Text>
+        </View>
+      )}
+    </View>
+  );
+}
+
+export const MatchesSkeleton = () => (
+  <View role="progressbar" aria-label="Loading matches" style={styles.skeleton}>
+    {[1, 2, 3, 4].map((row) => (
+      <Skeleton key={row} height={76} radius={radius.control} />
+    ))}
+  </View>
+);
+
+interface RefreshProps {
+  hasFailed: boolean;
+  isRefreshing: boolean;
+  onRefresh: () => void;
+}
+
+export function NoMatches({
+  hasFailed,
+  isRefreshing,
+  onRefresh,
+  onOpenLikes,
+}: RefreshProps & { onOpenLikes: () => void }) {
+  if (hasFailed) {
+    return (
+      <EmptyState
+        icon="cloud-offline-outline"
+        title="Matches didn’t load"
+        text="Your account and matches have not been deleted. Check your connection and try again."
+        action={{ label: 'Try again', icon: 'refresh', loading: isRefreshing, onPress: onRefresh }}
+      />
+    );
+  }
+  return (
+    <EmptyState
+      icon="heart-half-outline"
+      title="No matches yet"
+      text={"When a like is mutual, you'll be able to chat here.\nWant help getting your first match?"}
+      action={{ label: 'See who liked you', icon: 'heart', onPress: onOpenLikes }}
+    />
+  );
+}
+
+export const NoRequests = ({ hasFailed, isRefreshing, onRefresh }: RefreshProps) =>
+  hasFailed ? (
+    <EmptyState
+      icon="cloud-offline-outline"
+      title="Daily requests didn’t load"
+      text="We kept your saved requests. Pull down to retry before assuming the list is empty."
+      action={{ label: 'Try again', icon: 'refresh', loading: isRefreshing, onPress: onRefresh }}
+    />
+  ) : (
+    <EmptyState
+      icon="calendar-outline"
+      title="No Daily requests"
+      text="Daily reach-outs waiting for your reply will appear here."
+    />
+  );
+
+const styles = StyleSheet.create({
+  header: { flexDirection: 'row', alignItems: 'center', gap: space.md, minHeight: 56, paddingHorizontal: GUTTER },
+  count: { paddingHorizontal: 10, paddingVertical: 3, borderRadius: radius.pill },
+  skeleton: { gap: 10, paddingHorizontal: GUTTER },
+});

@@ -1,0 +1,92 @@
+import { emitMatchmakingEvent } from '../app/matchmakingBus';
+import { showAlert } from '../device/alert';
+import { quietly } from '../device/localStore';
+import { acceptDailyIntroduction, type IncomingDailyRequest, rejectDailyIntroduction } from '../services/dailyApi';
+import { getErrorMessage } from '../services/errorText';
+import { settle } from '../services/sameMember';
+import { requestName } from './dailyRequestTexts';
+import { removeIncomingDailyRequest } from './matchesStore';
+import type { MatchList, MatchListState } from './matchListState';
+import { refreshQuietly } from './matchRefresh';
+
+export const reviewRequest = ({ state }: MatchList, reviewedId: number | null): void => state.setState({ reviewedId });
+
+/** Becomes a match, whose chat opens. */
+export function acceptRequest(
+  list: MatchList,
+  request: IncomingDailyRequest,
+  openChat: (matchId: number) => void,
+): Promise<void> {
+  const refuse = (error: unknown) => {
+    const message = getErrorMessage(error);
+    if (!/expired/i.test(message)) {
+      showAlert({ title: 'Not updated', message: message || 'Unable to accept this Daily intro right now.' });
+      return;
+    }
+    settleRequest(list, request.id);
+    emitMatchmakingEvent({ type: 'daily_changed' });
+    showAlert({ title: 'Daily request expired', message: 'This Daily request is no longer available.' });
+  };
+  return answer(list, request.id, 'accept', () =>
+    settle(acceptDailyIntroduction(request.id), {
+      done({ match_id: matchId }) {
+        if (!matchId) return refuse('Daily introduction is not ready to chat yet.');
+        settleRequest(list, request.id);
+        list.state.setState({ segment: 'primary' });
+        emitMatchmakingEvent({ type: 'match_created', matchId, userId: request.profile.user_id });
+        emitMatchmakingEvent({ type: 'daily_changed' });
+        refreshQuietly(list);
+        openChat(matchId);
+      },
+      failed: refuse,
+    }),
+  );
+}
+
+export function rejectRequest(list: MatchList, request: IncomingDailyRequest): void {
+  const reject = () =>
+    answer(list, request.id, 'reject', () =>
+      settle(rejectDailyIntroduction(request.id), {
+        done() {
+          settleRequest(list, request.id);
+          emitMatchmakingEvent({ type: 'daily_changed' });
+        },
+        failed: (error) =>
+          showAlert({
+            title: 'Not updated',
+            message: getErrorMessage(error) || 'Unable to remove this Daily intro right now.',
+          }),
+      }),
+    );
+  showAlert({
+    title: 'Not interested?',
+    message: `Remove this Daily intro from ${requestName(request)}? They won't be notified.`,
+    buttons: [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Not interested', style: 'destructive', onPress: () => void reject() },
+    ],
+  });
+}
+
+/** One answer to a request at a time; another request can be answered meanwhile. */
+async function answer(
+  { state }: MatchList,
+  id: number,
+  kind: MatchListState['answers'][number],
+  work: () => Promise<void>,
+): Promise<void> {
+  if (state.getState().answers[id]) return;
+  state.setState(({ answers }) => ({ answers: { ...answers, [id]: kind } }));
+  await work();
+  state.setState(({ answers: { [id]: _, ...others } }) => ({ answers: others }));
+}
+
+function settleRequest({ state, memory }: MatchList, id: number): void {
+  memory.settledRequests.add(id);
+  quietly(() => removeIncomingDailyRequest(id));
+  state.setState(({ requests, reviewedId }) => ({
+    requests: requests.filter((request) => request.id !== id),
+    // The member may have opened another one's card since.
+    reviewedId: reviewedId === id ? null : reviewedId,
+  }));
+}

@@ -1,0 +1,28 @@
+import { emitMatchmakingEvent } from '../app/matchmakingBus';
+import { forgetChatConversation } from '../chat/chatEngine';
+import { quietly } from '../device/localStore';
+import { removeLike } from '../likes/likesStore';
+import { loadIncomingDailyRequestsWithMeta, loadMatches, removeIncomingDailyRequest } from './matchesStore';
+
+/** The match is over: its conversation leaves the phone, and its row every list. */
+export function forgetMatch(matchId: number, userId: number): void {
+  forgetChatConversation(matchId);
+  emitMatchmakingEvent({ type: 'match_removed', matchId, userId });
+}
+
+/** Nothing of somebody who was blocked stays on the phone, whatever led to them. */
+export function forgetPerson(userId: number, matchId?: number): void {
+  const isTheirs = (other: { user_id: number }) => other.user_id === userId;
+  const stored = quietly(() => loadMatches().filter(isTheirs)) ?? [];
+  const matchIds = new Set(stored.map(({ match_id }) => match_id));
+  if (matchId) matchIds.add(matchId);
+  quietly(() => removeLike(userId));
+  quietly(() => {
+    const { requests } = loadIncomingDailyRequestsWithMeta();
+    for (const { id, profile } of requests) if (isTheirs(profile)) removeIncomingDailyRequest(id);
+  });
+
+  for (const id of matchIds) forgetMatch(id, userId);
+  if (matchIds.size === 0) emitMatchmakingEvent({ type: 'match_removed', userId });
+  emitMatchmakingEvent({ type: 'likes_changed', userId, action: 'pass' });
+}

@@ -1,0 +1,118 @@
+import { subscribeToAppLifecycle } from '../app/lifecycleBus';
+import { emitMatchmakingEvent, onMatchmakingEvent } from '../app/matchmakingBus';
+import { onChatActivity } from '../chat/chatActivity';
+import { getChatPreviewText } from '../chat/chatPreview';
+import { patchMatchSummary } from '../chat/chatSummary';
+import { quietly } from '../device/localStore';
+import { subscribeToNetwork } from '../device/network';
+import { decimal, text } from '../services/replyShapes';
+import { addWsHandler, ensureWsConnected, removeWsHandler } from '../services/webSocket';
+import type { WsEvent } from '../services/webSocketRules';
+import { removeMatch } from './matchesStore';
+import { type RowNews, withRowNews } from './matchListRules';
+import { keepPhotosAhead, type MatchList } from './matchListState';
+import { cancelRefreshSoon, refreshQuietly, refreshSoon } from './matchRefresh';
+import { fetchUnreadChats } from './unreadChats';
+
+const CLOCK_MS = 60_000;
+const REFRESH_MS = 300_000;
+
+/** How long after each live frame the list asks for what is new. */
+const REFRESH_DELAYS = new Map([
+  ['ws_open', 120],
+  ['match', 150],
+  ['match_created', 150],
+  ['messages_read', 250],
+]);
+
+/** While the screen is there, in sight or not; gives the function that ends it. */
+export function followMatchNews(list: MatchList): () => void {
+  const { state } = list;
+  const clock = setInterval(() => state.setState({ now: Date.now() }), CLOCK_MS);
+  const stops = [
+    keepPhotosAhead(list),
+    // The chat has stored it.
+    onChatActivity(({ matchId, lastMessage, createdAt, unread }) => {
+      tellRow(list, { matchId, lastMessage, at: createdAt, unread });
+      refreshSoon(list, 250);
+    }),
+    onMatchmakingEvent(({ type, matchId, userId }) => {
+      if (type === 'match_created' || type === 'daily_changed') refreshSoon(list, 250);
+      if (type === 'unread_changed' && matchId) refreshSoon(list, 150);
+      if (type === 'match_removed' && (matchId || userId)) {
+        if (matchId) quietly(() => removeMatch(matchId));
+        state.setState(({ matches, requests }) => ({
+          matches: matches.filter((match) => match.match_id !== matchId),
+          requests: requests.filter(({ profile }) => profile.user_id !== userId),
+        }));
+        refreshSoon(list, 250);
+      }
+    }),
+  ];
+  return () => {
+    clearInterval(clock);
+    for (const stop of stops) stop();
+  };
+}
+
+/** From the screen's coming into view until it leaves it; gives the function that ends the visit. */
+export function visitMatchList(list: MatchList): () => void {
+  const { state, memory } = list;
+  memory.isFocused = true;
+  state.setState({ now: Date.now() });
+  if (memory.hasPruned) emitMatchmakingEvent({ type: 'daily_changed' });
+  memory.hasPruned = false;
+  fetchUnreadChats(state.getState().matches);
+
+  const refresh = () => refreshQuietly(list);
+  refresh();
+  const interval = setInterval(refresh, REFRESH_MS);
+  const followFrame = (frame: WsEvent) => takeFrame(list, frame);
+  addWsHandler(followFrame);
+  ensureWsConnected();
+  const stops = [
+    subscribeToAppLifecycle({ onForeground: refresh }),
+    subscribeToNetwork(({ isConnected, isInternetReachable }) => {
+      if (isConnected && isInternetReachable !== false && state.getState().matchesFailed) refresh();
+    }),
+  ];
+  return () => {
+    memory.isFocused = false;
+    clearInterval(interval);
+    removeWsHandler(followFrame);
+    for (const stop of stops) stop();
+    cancelRefreshSoon(list);
+  };
+}
+
+function takeFrame(list: MatchList, frame: WsEvent): void {
+  if (frame.type === 'message' || frame.type === 'message_sent') takeMessage(list, frame);
+  const delayMs = REFRESH_DELAYS.get(frame.type);
+  if (delayMs) refreshSoon(list, delayMs);
+}
+
+function takeMessage(list: MatchList, frame: WsEvent): void {
+  const matchId = decimal(frame.match_id);
+  if (!matchId) return;
+  const isOwn = frame.type === 'message_sent';
+  const lastMessage =
+    text(frame.body) === undefined
+      ? ''
+      : getChatPreviewText(frame.body, text(frame.message_type), isOwn ? 'me' : 'them');
+  const at = text(frame.created_at) || new Date().toISOString();
+  tellRow(list, { matchId, lastMessage, at, unread: isOwn ? undefined : 'one more' });
+  // A match that isn't known yet is stored by this, and filled in by the refresh.
+  patchMatchSummary(matchId, {
+    lastMessage: lastMessage || undefined,
+    lastMessageAt: at,
+    unread: isOwn ? 0 : 'one more',
+  });
+  refreshSoon(list, 250);
+}
+
+const tellRow = ({ state }: MatchList, news: RowNews): void =>
+  state.setState(({ matches }) => ({ matches: withRowNews(matches, news) }));
+
+/** The member opens the conversation, which marks it as read where it is stored. */
+export const readMatch = (list: MatchList, matchId: number): void =>
+  tellRow(list, { matchId, lastMessage: '', unread: 0 });

@@ -1,0 +1,106 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { quietly } from '../device/localStore';
+import { prefetchImages } from '../media/imageCache';
+import type { IncomingDailyRequest } from '../services/dailyApi';
+import type { MatchSummary } from '../services/matchingApi';
+import { requestPhoto } from './dailyRequestTexts';
+import { loadIncomingDailyRequestsWithMeta, loadMatches } from './matchesStore';
+import { inListOrder } from './matchListRules';
+
+export type MatchSegment = 'primary' | 'daily';
+
+/** What the Matches screen is drawn from. */
+export interface MatchListState {
+  /** In the order of the list. */
+  matches: readonly MatchSummary[];
+  /** Those who reached out and wait for the member, newest first. */
+  requests: readonly IncomingDailyRequest[];
+  segment: MatchSegment;
+  /** The request whose card is open. */
+  reviewedId: number | null;
+  /** What the member answered and the service hasn't taken yet, by request. */
+  answers: Readonly<Record<number, 'accept' | 'reject'>>;
+  matchesFailed: boolean;
+  requestsFailed: boolean;
+  /** There is saved data, or the service has been asked, well or badly. */
+  hasLoaded: boolean;
+  /** The member asked for it. */
+  isRefreshing: boolean;
+  /** The time that deadlines are told by. */
+  now: number;
+}
+
+/** What the list remembers beside what it shows. */
+export interface MatchListMemory {
+  isFocused: boolean;
+  refresh: Promise<void> | null;
+  /** Something changed while a refresh ran. */
+  refreshAgain: boolean;
+  deferred: ReturnType<typeof setTimeout> | null;
+  silentRefreshAt: number;
+  /** The newest update that the service told since the app started. The times on the disk may be the phone's own. */
+  since: string | null;
+  /** Of a list too long for one request: how many ids the last ones have named. */
+  named: number;
+  /** Requests that are over for good, whatever an older answer says. */
+  settledRequests: Set<number>;
+  /** Some saved requests had run out. */
+  hasPruned: boolean;
+}
+
+export interface MatchList {
+  state: StoreApi<MatchListState>;
+  memory: MatchListMemory;
+}
+
+const PHOTOS_AHEAD = 12;
+
+/** A list for one screen, filled from what the phone kept. */
+export function openMatchList(): MatchList {
+  const matches = inListOrder(quietly(loadMatches) ?? []);
+  const { requests, prunedCount } = quietly(loadIncomingDailyRequestsWithMeta) ?? { requests: [], prunedCount: 0 };
+  const list: MatchList = {
+    state: createStore<MatchListState>(() => ({
+      matches,
+      requests,
+      segment: 'primary',
+      reviewedId: null,
+      answers: {},
+      matchesFailed: false,
+      requestsFailed: false,
+      hasLoaded: matches.length > 0 || requests.length > 0,
+      isRefreshing: false,
+      now: Date.now(),
+    })),
+    memory: {
+      isFocused: false,
+      refresh: null,
+      refreshAgain: false,
+      deferred: null,
+      silentRefreshAt: 0,
+      since: null,
+      named: 0,
+      settledRequests: new Set(),
+      hasPruned: prunedCount > 0,
+    },
+  };
+  return list;
+}
+
+/** One that is being turned down is back when the service refuses. */
+export const waitingRequests = ({ requests, answers }: Pick<MatchListState, 'requests' | 'answers'>) =>
+  requests.filter(({ id }) => answers[id] !== 'reject');
+
+/** The faces that the member sees first are there before their rows. */
+export function keepPhotosAhead({ state }: MatchList): () => void {
+  let ahead = '';
+  const fetchAhead = ({ matches, requests }: MatchListState) => {
+    const photos = [...requests.map(requestPhoto), ...matches.slice(0, PHOTOS_AHEAD).map(({ photo_url }) => photo_url)];
+    const urls = photos.filter((url) => url !== null).slice(0, PHOTOS_AHEAD);
+    if (urls.join() === ahead) return;
+    ahead = urls.join();
+    prefetchImages(urls, { limit: PHOTOS_AHEAD, concurrency: 2 }).catch(() => {});
+  };
+  fetchAhead(state.getState());
+  return state.subscribe(fetchAhead);
+}

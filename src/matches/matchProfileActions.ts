@@ -1,0 +1,107 @@
+import { emitMatchmakingEvent } from '../app/matchmakingBus';
+import { showAlert } from '../device/alert';
+import { quietly } from '../device/localStore';
+import { markSwiped } from '../discovery/feedStore';
+import { classifySwipeFailure, TOO_FAST } from '../discovery/swipeErrors';
+import type { ChatToOpen, SwipeAction } from '../discovery/swipeNews';
+import { removeLike } from '../likes/likesStore';
+import { rejectDailyIntroduction } from '../services/dailyApi';
+import { getErrorMessage } from '../services/errorText';
+import { type SwipeResult, sendSwipe, unmatchUser } from '../services/matchingApi';
+import { blockUser } from '../services/safetyApi';
+import { settle } from '../services/sameMember';
+import { forgetMatch, forgetPerson } from './forgetPerson';
+
+/** Somebody's profile, opened from a list or a chat. */
+export interface MatchProfileVisit {
+  userId: number;
+  name: string;
+  /** They like the member, who may like back. */
+  isLike: boolean;
+  matchId: number | undefined;
+  /** The Daily introduction that made the match, as long as it can be turned down. */
+  introductionId: number | null;
+  photoUrl: string | undefined;
+  verified: boolean;
+  close: () => void;
+  goHome: (tab?: 'Matches') => void;
+  openChat: (chat: ChatToOpen) => void;
+}
+
+const tellFailure = (message: string): void => showAlert({ title: 'Error', message });
+
+/** Like back, or pass. */
+export const answerLike = (visit: MatchProfileVisit, action: SwipeAction): Promise<void> =>
+  settle(sendSwipe(visit.userId, action), {
+    done(result) {
+      recordAnswer(visit.userId, action);
+      if (action === 'like') tellLiked(visit, result);
+      else visit.close();
+    },
+    failed(error) {
+      const failure = classifySwipeFailure(error);
+      const isOver =
+        failure === 'accountUnavailable' || failure === 'alreadySwiped' || failure === 'blockedRelationship';
+      if (isOver) {
+        recordAnswer(visit.userId, failure === 'blockedRelationship' ? 'pass' : action);
+        visit.close();
+      } else if (failure === 'tooFast') showAlert(TOO_FAST);
+      else tellFailure(getErrorMessage(error) || (action === 'like' ? 'Failed to like' : 'Failed to unlike'));
+    },
+  });
+
+function recordAnswer(userId: number, action: SwipeAction): void {
+  quietly(() => markSwiped(userId, action));
+  quietly(() => removeLike(userId));
+  emitMatchmakingEvent({ type: 'likes_changed', userId, action });
+  emitMatchmakingEvent({ type: 'swipe_submitted', userId, action });
+}
+
+function tellLiked(visit: MatchProfileVisit, { match, match_id: matchId }: SwipeResult): void {
+  const { userId, name, photoUrl, verified, close, openChat } = visit;
+  if (!match) {
+    showAlert({
+      title: 'Interest sent',
+      message: `You let ${name} know you'd like to connect.`,
+      buttons: [{ text: 'OK', onPress: close }],
+    });
+    return;
+  }
+  emitMatchmakingEvent({ type: 'match_created', userId, ...(matchId !== null && { matchId }) });
+  showAlert({
+    title: "You're connected",
+    message: `You and ${name} are ready to chat.`,
+    buttons: [
+      { text: 'Send a message', onPress: () => openChat({ matchId, userId, name, photoUrl, verified }) },
+      { text: 'Keep browsing', style: 'cancel', onPress: close },
+    ],
+  });
+}
+
+/** Unmatches, or turns a Daily introduction down that has become a match. */
+export const endMatch = ({ userId, introductionId, goHome }: MatchProfileVisit, matchId: number): Promise<void> =>
+  settle<unknown>(introductionId ? rejectDailyIntroduction(introductionId) : unmatchUser(matchId), {
+    done() {
+      forgetMatch(matchId, userId);
+      goHome('Matches');
+    },
+    failed: () => tellFailure('Failed to unmatch. Please try again.'),
+  });
+
+export const blockPerson = ({ userId, matchId, name, isLike, close, goHome }: MatchProfileVisit): Promise<void> =>
+  settle(blockUser(userId), {
+    done() {
+      // The block ends the match as well; this is for a service that leaves it standing.
+      if (matchId) {
+        unmatchUser(matchId).catch((error: unknown) =>
+          console.warn('[block] unmatch after block failed:', getErrorMessage(error)),
+        );
+      }
+      forgetPerson(userId, matchId);
+      if (isLike) emitMatchmakingEvent({ type: 'swipe_submitted', userId, action: 'pass' });
+      showAlert({ title: 'Blocked', message: `${name} has been blocked.` });
+      if (isLike) close();
+      else goHome();
+    },
+    failed: () => tellFailure('Failed to block user. Please try again.'),
+  });

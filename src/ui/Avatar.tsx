@@ -1,0 +1,36 @@
+import { StyleSheet, View } from 'react-native';
+import { CachedImage } from '../media/CachedImage';
+import { Icon } from './Icon';
+import { useAppTheme } from './ThemeProvider';
+
+interface AvatarProps {
+  uri: string | null | undefined;
+  size: number;
+}
+
+/** Somebody's face in a circle. Whoever uses it says the name. */
+export function Avatar({ uri, size }: AvatarProps) {
+  const { colors } = useAppTheme();
+  return (
+    <View
+      aria-hidden
+      style={[
+        styles.circle,
+        { width: size, height: size, borderRadius: size / 2, backgroundColor: colors.surfaceMuted },
+      ]}
+    >
+      <Icon name="person" size={size * 0.45} color={colors.textMuted} />
+      <CachedImage
+        uri={uri}
+        contentFit="cover"
+        cachePolicy="memory-disk"
+        suppressTerminalMissingUrl
+        style={StyleSheet.absoluteFill}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  circle: { alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
+});

@@ -1,0 +1,53 @@
+import { StyleSheet, View } from 'react-native';
+import { Icon } from './Icon';
+import { IconButton } from './IconButton';
+import { Text } from './Text';
+import { useAppTheme } from './ThemeProvider';
+import { GUTTER, radius, space, type } from './tokens';
+
+interface SavedNoticeProps {
+  title?: string;
+  text: string;
+  /** What the button is called for a screen reader. */
+  retryLabel: string;
+  isRefreshing: boolean;
+  onRetry: () => void;
+}
+
+/** The last refresh failed, and what the phone kept is shown. */
+export function SavedNotice({ title, text, retryLabel, isRefreshing, onRetry }: SavedNoticeProps) {
+  const { colors } = useAppTheme();
+  return (
+    <View role="status" style={[styles.notice, { backgroundColor: colors.surface, borderColor: colors.border }]}>
+      <Icon name="cloud-offline-outline" size={22} color={colors.warning} />
+      <View style={styles.words}>
+        {title && <Text style={[type.labelStrong, { color: colors.text }]}>{title}</Text>}
+        <Text style={[type.caption, { color: colors.textMuted }]}>{text}</Text>
+      </View>
+      <IconButton
+        name="refresh"
+        accessibilityLabel={retryLabel}
+        variant="plain"
+        color={colors.accent}
+        disabled={isRefreshing}
+        onPress={onRetry}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  notice: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.md,
+    marginHorizontal: GUTTER,
+    marginBottom: space.md,
+    paddingLeft: space.lg,
+    paddingRight: space.md,
+    paddingVertical: space.md,
+    borderWidth: 1,
+    borderRadius: radius.row,
+  },
+  words: { flex: 1 },
+});
