@@ -103,6 +103,7 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
   name: { ...type.name, fontSize: 26, lineHeight: 32, flexShrink: 1 },
   message: { gap: space.xs, padding: space.lg, borderRadius: radius.row },
-  answers: { flexDirection: 'row', gap: space.sm, marginTop: space.xs },
-  answer: { flex: 1, paddingHorizontal: space.sm },
+  answers: { flexDirection: 'row', flexWrap: 'wrap', gap: space.sm, marginTop: space.xs },
+  // On a narrow phone, one above the other.
+  answer: { flexGrow: 1, flexBasis: 150, paddingHorizontal: space.sm },
 });

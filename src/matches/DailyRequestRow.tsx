@@ -34,7 +34,12 @@ export function DailyRequestRow({ request, now, onReview }: DailyRequestRowProps
       onPress={onReview}
       style={[styles.card, { backgroundColor: colors.surface, borderColor: colors.border }]}
     >
-      <Avatar uri={requestPhoto(request)} size={56} />
+      <View>
+        <Avatar uri={requestPhoto(request)} size={56} />
+        <View style={[styles.heart, { backgroundColor: colors.accent, borderColor: colors.surface }]}>
+          <Icon name="heart" size={12} color={colors.onAccent} />
+        </View>
+      </View>
       <View style={styles.words}>
         <View style={styles.line}>
           <Text numberOfLines={1} style={[type.bodyStrong, styles.name, { color: colors.text }]}>
@@ -42,7 +47,7 @@ export function DailyRequestRow({ request, now, onReview }: DailyRequestRowProps
           </Text>
           <DailyMark label="Daily request" />
         </View>
-        <Text numberOfLines={1} style={[type.bodyStrong, { color: colors.textSoft }]}>{`Message: ${message}`}</Text>
+        <Text numberOfLines={2} style={[type.bodyStrong, { color: colors.textSoft }]}>{`Message: ${message}`}</Text>
         {facts !== '' && (
           <Text numberOfLines={1} style={[type.label, { color: colors.textMuted }]}>
             {facts}
@@ -58,9 +63,6 @@ export function DailyRequestRow({ request, now, onReview }: DailyRequestRowProps
             {`${time} `}
           </Text>
         </View>
-      </View>
-      <View style={[styles.heart, { backgroundColor: colors.accent }]}>
-        <Icon name="heart" size={12} color={colors.onAccent} />
       </View>
     </PressableScale>
   );
@@ -78,8 +80,19 @@ const styles = StyleSheet.create({
     borderRadius: radius.card,
   },
   words: { flex: 1, gap: 1 },
-  line: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
+  // A long name keeps its line, and the mark goes below.
+  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: space.sm },
   name: { flexShrink: 1 },
   time: { flexDirection: 'row', alignItems: 'center', gap: space.xs, marginTop: 2 },
-  heart: { width: 24, height: 24, borderRadius: 12, alignItems: 'center', justifyContent: 'center' },
+  heart: {
+    position: 'absolute',
+    right: -4,
+    bottom: -4,
+    width: 24,
+    height: 24,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 2,
+    borderRadius: 12,
+  },
 });

@@ -40,8 +40,9 @@ export function withDelta(matches: Matches, { matches: patches, removed_match_id
   for (const patch of patches) {
     const row = rows.get(patch.match_id);
     const merged = mergeMatch(row ?? defaultMatch(patch.match_id), patch);
-    // What says the same stays the same record, so that its row isn't drawn again.
-    if (!row || !shallow(row, merged)) rows.set(patch.match_id, merged);
+    // What would be drawn the same stays the same record, and isn't drawn again.
+    const isSame = row && shallow({ ...row, summary_updated_at: merged.summary_updated_at }, merged);
+    if (!isSame) rows.set(patch.match_id, merged);
   }
   return inListOrder([...rows.values()]);
 }

@@ -1,0 +1,99 @@
+import type { Page } from 'playwright-core';
+import { signIn, tab } from '../e2e/member';
+import { closeBrowser, onPhone } from '../e2e/phone';
+import { deliverMessage } from '../standin/conversations';
+
+/**
+ * `npx tsx bench/matches.ts`: on a processor slowed down to a cheap phone's, the longest frame and the blank rows of a
+ * flung list of 2,000 matches, and how many rows one incoming message draws. Works on the last browser build.
+ */
+const SLOWDOWN = 4;
+const FLINGS = 8;
+
+/** As text: a function would arrive with the compiler's helpers. */
+const WATCH = `
+  globalThis.watchList = () => {
+    const seen = { frames: [], blank: 0 };
+    let last = performance.now();
+    const look = (now) => {
+      seen.frames.push(now - last);
+      last = now;
+      for (let y = 180; y < 740; y += 40) {
+        const [row] = document.elementsFromPoint(200, y).map((element) => element.closest('[role=button]')).filter(Boolean);
+        if (!row?.textContent) seen.blank += 1;
+      }
+      if (!seen.isOver) requestAnimationFrame(look);
+    };
+    requestAnimationFrame(look);
+    globalThis.seenList = seen;
+  };`;
+
+/** React tells its developer tools of each commit; a component that ran in it carries the first flag. */
+const COUNT_ROWS = `
+  globalThis.drawnRows = [];
+  const visit = (fiber, before) => {
+    if (!fiber || fiber === before) return;
+    const match = fiber.memoizedProps?.match;
+    const isComponent = fiber.tag === 0 || fiber.tag === 15;
+    if (match?.match_id && isComponent && (!before || fiber.flags & 1)) drawnRows.push(match.name);
+    if (fiber.child === before?.child) return;
+    for (let child = fiber.child; child; child = child.sibling) visit(child, child.alternate);
+  };
+  globalThis.__REACT_DEVTOOLS_GLOBAL_HOOK__ = {
+    supportsFiber: true,
+    inject: () => 1,
+    onCommitFiberRoot: (_, root) => visit(root.current, root.current.alternate),
+    onCommitFiberUnmount() {},
+    onPostCommitFiberRoot() {},
+  };`;
+
+async function fling(page: Page): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
+  await page.evaluate('watchList()');
+  for (let turn = 0; turn < FLINGS; turn += 1) {
+    await session.send('Input.synthesizeScrollGesture', {
+      x: 195,
+      y: 450,
+      yDistance: turn < FLINGS / 2 ? -2400 : 2400,
+      speed: 2400,
+      gestureSourceType: 'touch',
+    });
+  }
+  const { frames, blank } = await page.evaluate<{ frames: number[]; blank: number }>(
+    'Object.assign(seenList, { isOver: true })',
+  );
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+  const sorted = frames.sort((one, other) => one - other);
+  const at = (part: number) => sorted[Math.floor((sorted.length - 1) * part)]?.toFixed(0);
+  const late = frames.filter((frame) => frame > 50).length;
+  console.log(
+    `${frames.length} frames: middle ${at(0.5)} ms, 99 % ${at(0.99)} ms, longest ${at(1)} ms, ${late} over 50 ms`,
+  );
+  console.log(`${blank} blank places`);
+}
+
+async function main(): Promise<void> {
+  await onPhone('crowd', async ({ page, standin, restart }) => {
+    await page.addInitScript({ content: COUNT_ROWS });
+    await restart();
+    await signIn(page, 'tendai@livoza.example');
+    await tab(page, 'Matches').click();
+    await page.getByText('2000', { exact: true }).waitFor();
+    await page.waitForTimeout(5000);
+    await page.addScriptTag({ content: WATCH });
+    await fling(page);
+
+    await page.waitForTimeout(5000);
+    const match = standin.world.matches.find(({ members }) => members[1] === 5);
+    if (!match) throw new Error('Nobody to write.');
+    await page.evaluate('drawnRows.length = 0');
+    deliverMessage(standin.world, match, { from: 5, body: 'Are you there?' });
+    await page.getByText('Are you there?').waitFor();
+    await page.waitForTimeout(5000);
+    console.log('rows drawn for one message:', await page.evaluate('drawnRows'));
+  });
+  await closeBrowser();
+}
+
+void main();
