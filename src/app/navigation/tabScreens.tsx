@@ -1,5 +1,6 @@
 import { DailyScreen, type DailyScreenProps } from '../../daily/DailyScreen';
 import { DiscoveryScreen, type DiscoveryScreenProps } from '../../discovery/DiscoveryScreen';
+import { LikesScreen } from '../../likes/LikesScreen';
 import { MatchesScreen } from '../../matches/MatchesScreen';
 import type { UserProfile } from '../../services/profileRecords';
 import { effectiveAgeRange } from '../account/gates';
@@ -50,7 +51,7 @@ export const TAB_SCREENS: Readonly<Record<TabName, RouteScreen>> = {
       accountKey: shellAccountKey(state),
     }),
   ),
-  Likes: { getComponent: () => UnbuiltScreen },
+  Likes: { getComponent: () => LikesScreen },
   Matches: { getComponent: () => MatchesScreen },
   Profile: connect<ProfileScreenProps>(
     () => UnbuiltScreen,

@@ -1,0 +1,75 @@
+import { type ReactElement, useState } from 'react';
+import { type NativeScrollEvent, RefreshControl, ScrollView, StyleSheet, useWindowDimensions } from 'react-native';
+import Animated, { LinearTransition } from 'react-native-reanimated';
+import { useTabBarFrame, useTabBarHideOnScroll } from '../ui/tabBarFrame';
+import { space } from '../ui/tokens';
+
+const GAP = space.md;
+const WIDEST_CARD = 220;
+/** In both directions, so that a fast scroll finds its cards drawn. */
+const ROWS_AHEAD = 6;
+/** How often the drawn rows change while the list moves. */
+const ROWS_A_STEP = 3;
+
+export const useCardWidth = (): number =>
+  Math.min(WIDEST_CARD, Math.floor((useWindowDimensions().width - 3 * GAP) / 2));
+
+interface CardGridProps<Card> {
+  cards: readonly Card[];
+  cardHeight: number;
+  drawCard: (card: Card) => ReactElement;
+  isRefreshing: boolean;
+  onRefresh: () => void;
+}
+
+/**
+ * Two columns, of which only the rows near the window are drawn. The cards are placed by hand: a list that puts them
+ * into rows would build every card anew behind one that leaves, and their photos would flash.
+ */
+export function CardGrid<Card extends { entry_id: number }>({
+  cards,
+  cardHeight,
+  drawCard,
+  isRefreshing,
+  onRefresh,
+}: CardGridProps<Card>) {
+  const width = useCardWidth();
+  const window = useWindowDimensions();
+  const tabBar = useTabBarFrame();
+  const { scrollProps } = useTabBarHideOnScroll();
+  const [topRow, setTopRow] = useState(0);
+  const rowHeight = cardHeight + GAP;
+  const first = Math.max(0, topRow - ROWS_AHEAD) * 2;
+  const end = (topRow + Math.ceil(window.height / rowHeight) + ROWS_A_STEP + ROWS_AHEAD) * 2;
+  const noteScroll = ({ contentOffset }: NativeScrollEvent) =>
+    setTopRow(Math.max(0, Math.floor(contentOffset.y / rowHeight / ROWS_A_STEP) * ROWS_A_STEP));
+  return (
+    <ScrollView
+      {...scrollProps}
+      onScroll={(event) => {
+        scrollProps.onScroll(event);
+        noteScroll(event.nativeEvent);
+      }}
+      showsVerticalScrollIndicator={false}
+      refreshControl={<RefreshControl refreshing={isRefreshing} onRefresh={onRefresh} />}
+      contentContainerStyle={{ height: GAP + Math.ceil(cards.length / 2) * rowHeight + tabBar.height + 28 }}
+    >
+      {cards.slice(first, end).map((card, offset) => {
+        const index = first + offset;
+        const place = {
+          top: GAP + Math.floor(index / 2) * rowHeight,
+          left: GAP + (index % 2) * (width + GAP),
+          width,
+          height: cardHeight,
+        };
+        return (
+          <Animated.View key={card.entry_id} layout={LinearTransition.duration(220)} style={[styles.place, place]}>
+            {drawCard(card)}
+          </Animated.View>
+        );
+      })}
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({ place: { position: 'absolute' } });

@@ -1,0 +1,53 @@
+import type { ReactNode } from 'react';
+import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { EmptyState } from '../ui/EmptyState';
+import { Skeleton } from '../ui/Skeleton';
+import { TAB_BAR_HEIGHT } from '../ui/tabBarFrame';
+import { radius, space } from '../ui/tokens';
+import { useCardWidth } from './CardGrid';
+
+const PLACES = ['first', 'second', 'third', 'fourth'];
+
+/** In the shape of the cards that come. */
+export function LikesSkeleton({ cardHeight }: { cardHeight: number }) {
+  const width = useCardWidth();
+  return (
+    <View role="progressbar" aria-label="Loading likes" style={styles.skeleton}>
+      {PLACES.map((place) => (
+        <Skeleton key={place} width={width} height={cardHeight} radius={radius.card} />
+      ))}
+    </View>
+  );
+}
+
+export const LikesFailed = ({ onRetry }: { onRetry: () => void }) => (
+  <View style={styles.state}>
+    <EmptyState
+      icon="cloud-offline-outline"
+      title="Couldn't load your likes"
+      text="Check your connection and try again."
+      action={{ label: 'Try again', onPress: onRetry }}
+    />
+  </View>
+);
+
+interface PullableStateProps {
+  isRefreshing: boolean;
+  onRefresh: () => void;
+  children: ReactNode;
+}
+
+/** A list without anybody in it can be pulled down like any other. */
+export const PullableState = ({ isRefreshing, onRefresh, children }: PullableStateProps) => (
+  <ScrollView
+    contentContainerStyle={styles.state}
+    refreshControl={<RefreshControl refreshing={isRefreshing} onRefresh={onRefresh} />}
+  >
+    {children}
+  </ScrollView>
+);
+
+const styles = StyleSheet.create({
+  skeleton: { flexDirection: 'row', flexWrap: 'wrap', gap: space.md, padding: space.md },
+  state: { flexGrow: 1, paddingBottom: TAB_BAR_HEIGHT },
+});

@@ -1,0 +1,76 @@
+import { StyleSheet, View } from 'react-native';
+import { useStore } from 'zustand';
+import { BottomSheet } from '../ui/BottomSheet';
+import { Button } from '../ui/Button';
+import { IconButton } from '../ui/IconButton';
+import { Text } from '../ui/Text';
+import { TextInput } from '../ui/TextInput';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { INPUT_CURSOR, INPUT_SELECTION, radius, space, type } from '../ui/tokens';
+import type { ReachOutComposer } from './likesSent';
+import { MESSAGE_MAX_LENGTH } from './messageDraft';
+import { PersonPhoto } from './PersonPhoto';
+
+interface ReachOutSheetProps {
+  composer: ReachOutComposer;
+  isSending: boolean;
+  onSend: () => void;
+  onClose: () => void;
+}
+
+/** Where the one message is written that a member may send before there is a match. */
+export function ReachOutSheet({ composer: { profile, draft }, isSending, onSend, onClose }: ReachOutSheetProps) {
+  const { colors } = useAppTheme();
+  const text = useStore(draft.state, (message) => message.text);
+  return (
+    // A touch beside the sheet is easily made: it doesn't hide a message that is on its way.
+    <BottomSheet visible onClose={() => !isSending && onClose()}>
+      <IconButton
+        name="close"
+        accessibilityLabel="Close message"
+        variant="plain"
+        onPress={onClose}
+        style={styles.close}
+      />
+      <View style={styles.person}>
+        <PersonPhoto uri={profile.photo_url} iconSize={32} style={styles.photo} />
+        <Text role="heading" style={[type.heading, styles.centred, { color: colors.text }]}>
+          {`Priority reach-out to ${profile.name}`}
+        </Text>
+        <Text style={[type.body, styles.centred, { color: colors.textMuted }]}>
+          Send one message. Chat unlocks when they reply.
+        </Text>
+      </View>
+      <TextInput
+        autoFocus
+        multiline
+        maxLength={MESSAGE_MAX_LENGTH}
+        value={text}
+        onChangeText={draft.write}
+        placeholder="Write something thoughtful..."
+        placeholderTextColor={colors.textMuted}
+        aria-label={`Message to ${profile.name}`}
+        cursorColor={INPUT_CURSOR}
+        selectionColor={INPUT_SELECTION}
+        style={[styles.field, { color: colors.text, backgroundColor: colors.inputBg, borderColor: colors.border }]}
+      />
+      <Button label="Send message" icon="paper-plane" loading={isSending} disabled={!text.trim()} onPress={onSend} />
+    </BottomSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  close: { position: 'absolute', top: space.sm, right: space.sm, zIndex: 1 },
+  person: { alignItems: 'center', gap: space.xs },
+  photo: { width: 72, height: 72, marginBottom: space.sm, borderRadius: 36 },
+  centred: { textAlign: 'center' },
+  field: {
+    ...type.body,
+    minHeight: 118,
+    maxHeight: 180,
+    padding: space.lg,
+    borderWidth: 1,
+    borderRadius: radius.control,
+    textAlignVertical: 'top',
+  },
+});

@@ -1,0 +1,175 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { subscribeToAppLifecycle } from '../app/lifecycleBus';
+import { onMatchmakingEvent } from '../app/matchmakingBus';
+import { quietly } from '../device/localStore';
+import { prefetchImages } from '../media/imageCache';
+import { getErrorMessage } from '../services/errorText';
+import { beginFreshnessMeasure, traceFreshness } from '../services/freshnessTrace';
+import { fetchLikedYou } from '../services/matchingApi';
+import { whileSameMember } from '../services/sameMember';
+import { keepAnswering, type LikesList, toLikesList, toShownPerson, withoutPeople } from './likesRules';
+import { loadLikes, loadLikesMeta, removeLike, saveLikes } from './likesStore';
+
+const MIN_GAP_MS = 12_000;
+const REFRESH_EVERY_MS = 300_000;
+/** Likes and matches often change several at once. */
+const SETTLE_MS = 800;
+const PREFETCH = { limit: 12, concurrency: 2 };
+
+export interface ReceivedLikesState {
+  /** With the people whom the member is just answering, who are not shown. Null until there is something to show. */
+  list: LikesList | null;
+  answering: ReadonlySet<number>;
+  isLoading: boolean;
+  isRefreshing: boolean;
+  hasFailed: boolean;
+}
+
+export interface ReceivedLikes {
+  state: StoreApi<ReceivedLikesState>;
+  memory: {
+    loadedAt: number;
+    /** Something changed since the service was last asked. */
+    isStale: boolean;
+    isLoading: boolean;
+    /** Who left the list while a request runs, whose answer may still name them. */
+    gone: Set<number>;
+    isVisited: boolean;
+    /** Raised when the member turns away from the list, be it only for a moment. */
+    absences: number;
+    soon: ReturnType<typeof setTimeout> | undefined;
+  };
+}
+
+/** The people who liked the member, filled from what the phone kept. */
+export function openReceivedLikes(): ReceivedLikes {
+  const list = readSavedLikes();
+  const likes: ReceivedLikes = {
+    state: createStore<ReceivedLikesState>(() => ({
+      list,
+      answering: new Set(),
+      isLoading: list === null,
+      isRefreshing: false,
+      hasFailed: false,
+    })),
+    memory: {
+      loadedAt: 0,
+      isStale: true,
+      isLoading: false,
+      gone: new Set(),
+      isVisited: false,
+      absences: 0,
+      soon: undefined,
+    },
+  };
+  if (list) prefetchPhotos(list);
+  return likes;
+}
+
+function readSavedLikes(): LikesList | null {
+  const saved = quietly(loadLikes) ?? [];
+  traceFreshness('likes', 'cache_probe', { cache_count: saved.length });
+  if (saved.length === 0) return null;
+  const total = quietly(loadLikesMeta)?.total_count ?? 0;
+  traceFreshness('likes', 'cache_rendered', { cache_count: saved.length, visible_likes: saved.length });
+  return {
+    likes: saved.map((like) => toShownPerson({ ...like, is_verified: false })),
+    total: Math.max(saved.length, total),
+  };
+}
+
+/** Those that the member can see. */
+export const shownLikes = ({ list, answering }: Pick<ReceivedLikesState, 'list' | 'answering'>): LikesList | null =>
+  list && withoutPeople(list, answering);
+
+/** Saves what is to be seen, then shows it. */
+export function showLikes({ state }: ReceivedLikes, change: Partial<ReceivedLikesState>): void {
+  const shown = shownLikes({ ...state.getState(), ...change });
+  if (shown) quietly(() => saveLikes(shown.likes, { total_count: shown.total }));
+  state.setState(change);
+}
+
+function prefetchPhotos({ likes }: LikesList): void {
+  prefetchImages(
+    likes.flatMap(({ photo_url }) => photo_url ?? []),
+    PREFETCH,
+  ).catch(() => {});
+}
+
+/** For good: the person was answered, here or elsewhere. */
+export function dropLiker({ state, memory }: ReceivedLikes, userId: number): void {
+  memory.gone.add(userId);
+  quietly(() => removeLike(userId));
+  const { list } = state.getState();
+  if (list) state.setState({ list: withoutPeople(list, new Set([userId])) });
+}
+
+/** As long as the screen exists, also under others: a profile that it opened can be liked or passed there. */
+export function followReceivedLikes(likes: ReceivedLikes): () => void {
+  const { memory } = likes;
+  return onMatchmakingEvent(({ type, userId }) => {
+    if (type !== 'likes_changed' && type !== 'match_created') return;
+    if (userId !== undefined) dropLiker(likes, userId);
+    memory.isStale = true;
+    clearTimeout(memory.soon);
+    if (memory.isVisited) memory.soon = setTimeout(() => void refreshLikes(likes), SETTLE_MS);
+  });
+}
+
+/** From the tab's coming into view until it leaves it; gives the function that ends the visit. */
+export function visitReceivedLikes(likes: ReceivedLikes): () => void {
+  const { memory } = likes;
+  memory.isVisited = true;
+  void refreshLikes(likes);
+  const clock = setInterval(() => void refreshLikes(likes), REFRESH_EVERY_MS);
+  const stopLifecycle = subscribeToAppLifecycle({
+    onBackground: () => {
+      memory.absences += 1;
+    },
+  });
+  return () => {
+    memory.isVisited = false;
+    memory.absences += 1;
+    clearInterval(clock);
+    clearTimeout(memory.soon);
+    stopLifecycle();
+  };
+}
+
+/** The member pulls the list down. */
+export function pullLikes(likes: ReceivedLikes): Promise<void> {
+  likes.state.setState({ isRefreshing: true });
+  likes.memory.isStale = true;
+  return refreshLikes(likes);
+}
+
+/** Asks the service, unless it was asked a moment ago and nothing has happened since. */
+export async function refreshLikes(likes: ReceivedLikes): Promise<void> {
+  const { state, memory } = likes;
+  const force = memory.isStale;
+  if (memory.isLoading || (!force && Date.now() - memory.loadedAt < MIN_GAP_MS)) {
+    traceFreshness('likes', 'reconcile_skip', { reason: memory.isLoading ? 'in_flight' : 'recently_loaded', force });
+    return;
+  }
+  const isSame = whileSameMember();
+  Object.assign(memory, { isLoading: true, isStale: false, gone: new Set() });
+  state.setState({ isLoading: true });
+  const endMeasure = beginFreshnessMeasure('likes', 'reconcile', { force });
+  try {
+    const received = toLikesList(await fetchLikedYou());
+    if (!isSame()) return;
+    memory.loadedAt = Date.now();
+    const { list, answering } = state.getState();
+    showLikes(likes, { list: keepAnswering(withoutPeople(received, memory.gone), list, answering), hasFailed: false });
+    prefetchPhotos(received);
+    endMeasure('end', { like_count: received.total, rendered_likes: received.likes.length });
+  } catch (error) {
+    console.warn('[LikesScreen] fetch failed:', error);
+    memory.isStale = true;
+    state.setState({ hasFailed: true });
+    endMeasure('error', { message: getErrorMessage(error) });
+  } finally {
+    memory.isLoading = false;
+    state.setState({ isLoading: false, isRefreshing: false });
+  }
+}

@@ -1,0 +1,104 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { showAlert } from '../device/alert';
+import { getErrorMessage } from '../services/errorText';
+import { createGoldReachOut, fetchLikedProfiles, type LikedProfile } from '../services/matchingApi';
+import { whileSameMember } from '../services/sameMember';
+import { haptic } from '../ui/haptic';
+import { toShownPerson } from './likesRules';
+import { type MessageDraft, openMessageDraft } from './messageDraft';
+
+export interface ReachOutComposer {
+  profile: LikedProfile;
+  draft: MessageDraft;
+}
+
+export interface SentLikesState {
+  /** Null until the service has answered once. */
+  profiles: readonly LikedProfile[] | null;
+  isLoading: boolean;
+  isRefreshing: boolean;
+  hasFailed: boolean;
+  /** The open sheet; null when there is none. */
+  composer: ReachOutComposer | null;
+  /** To whom a message is on its way. */
+  sendingTo: number | null;
+}
+
+export interface SentLikes {
+  state: StoreApi<SentLikesState>;
+  /** Raised by each request: the answers of older ones no longer count. */
+  memory: { generation: number };
+}
+
+/** The people whom the member liked and who haven't answered yet. */
+export const openSentLikes = (): SentLikes => ({
+  state: createStore<SentLikesState>(() => ({
+    profiles: null,
+    isLoading: true,
+    isRefreshing: false,
+    hasFailed: false,
+    composer: null,
+    sendingTo: null,
+  })),
+  memory: { generation: 0 },
+});
+
+export async function loadSentLikes({ state, memory }: SentLikes): Promise<void> {
+  memory.generation += 1;
+  const { generation } = memory;
+  state.setState({ isLoading: true });
+  const change = await fetchLikedProfiles().then(
+    ({ profiles }) => ({ profiles: profiles.map(toShownPerson), hasFailed: false }),
+    (error: unknown) => {
+      console.warn('[LikesScreen] outgoing likes fetch failed:', error);
+      return { hasFailed: true };
+    },
+  );
+  if (generation === memory.generation) state.setState({ ...change, isLoading: false, isRefreshing: false });
+}
+
+export function pullSentLikes(likes: SentLikes): Promise<void> {
+  likes.state.setState({ isRefreshing: true });
+  return loadSentLikes(likes);
+}
+
+/** With what the member once began to write to this person. */
+export const openReachOutComposer = ({ state }: SentLikes, profile: LikedProfile): void =>
+  state.setState({ composer: { profile, draft: openMessageDraft(`reach-out:${profile.user_id}`, 'gold') } });
+
+export const closeReachOutComposer = ({ state }: SentLikes): void => state.setState({ composer: null });
+
+/** Hands over the number of the reach-out, unless the member has begun to write to somebody else. */
+export async function sendReachOut(
+  likes: SentLikes,
+  { profile, draft }: ReachOutComposer,
+  openReachOut: (profile: LikedProfile, reachOutId: number) => void,
+): Promise<void> {
+  const { state } = likes;
+  const { text, clientId } = draft.state.getState();
+  const userId = profile.user_id;
+  if (!text.trim() || state.getState().sendingTo !== null) return;
+  const isSame = whileSameMember();
+  state.setState({ sendingTo: userId });
+  haptic.tap();
+  const follow = await createGoldReachOut(userId, text.trim(), clientId).then(
+    ({ reach_out_id, status }) =>
+      () => {
+        draft.finish();
+        const { profiles, composer, isLoading } = state.getState();
+        const reachOut = { gold_reach_out_id: reach_out_id, gold_reach_out_status: status };
+        state.setState({
+          profiles: profiles?.map((one) => (one.user_id === userId ? { ...one, ...reachOut } : one)) ?? null,
+        });
+        // The list that is on its way was asked for before this.
+        if (isLoading) void loadSentLikes(likes);
+        if (composer && composer.profile.user_id !== userId) return;
+        closeReachOutComposer(likes);
+        openReachOut(profile, reach_out_id);
+      },
+    (error: unknown) => () =>
+      showAlert({ title: 'Reach out', message: getErrorMessage(error) || 'Your message could not be sent.' }),
+  );
+  state.setState({ sendingTo: null });
+  if (isSame()) follow();
+}

@@ -1,0 +1,147 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { emitMatchmakingEvent } from '../app/matchmakingBus';
+import { showAlert } from '../device/alert';
+import { getErrorMessage } from '../services/errorText';
+import { fetchGoldReachOut, type GoldReachOut, replyToGoldReachOut } from '../services/matchingApi';
+import { blockUser } from '../services/safetyApi';
+import { whileSameMember } from '../services/sameMember';
+import { haptic } from '../ui/haptic';
+import { type MessageDraft, openMessageDraft } from './messageDraft';
+
+/** How soon the sender sees an answer. */
+const ASK_EVERY_MS = 15_000;
+
+export interface ReachOutState {
+  record: GoldReachOut | null;
+  isLoading: boolean;
+  isSending: boolean;
+  isBlocking: boolean;
+}
+
+/** The screen's ways out. */
+export interface ReachOutExits {
+  back: () => void;
+  openChat: (record: GoldReachOut, matchId: number) => void;
+  openLikes: () => void;
+}
+
+export interface ReachOutConversation {
+  /** 0 when the screen was opened without one. */
+  id: number;
+  state: StoreApi<ReachOutState>;
+  reply: MessageDraft;
+  memory: {
+    /** Raised by whatever brings a record: what was asked for before is older. */
+    generation: number;
+    isOver: boolean;
+  };
+}
+
+export const openReachOutConversation = (id: number): ReachOutConversation => ({
+  id,
+  state: createStore<ReachOutState>(() => ({
+    record: null,
+    isLoading: id !== 0,
+    isSending: false,
+    isBlocking: false,
+  })),
+  reply: openMessageDraft(`reply:${id}`, 'gold-reply'),
+  memory: { generation: 0, isOver: false },
+});
+
+/** From the screen's coming into view until it leaves it; gives the function that ends the visit. */
+export function visitReachOut(conversation: ReachOutConversation, exits: ReachOutExits): () => void {
+  void load(conversation, exits);
+  const clock = setInterval(() => {
+    const { record } = conversation.state.getState();
+    if (record?.role === 'sender' && record.status === 'pending') void load(conversation, exits);
+  }, ASK_EVERY_MS);
+  return () => clearInterval(clock);
+}
+
+/** A failure is only told where there is nothing to show. */
+async function load(conversation: ReachOutConversation, exits: ReachOutExits): Promise<void> {
+  const { id, state, memory } = conversation;
+  if (id === 0) return;
+  const isSame = whileSameMember();
+  memory.generation += 1;
+  const { generation } = memory;
+  state.setState({ isLoading: true });
+  const follow = await fetchGoldReachOut(id).then(
+    (record) => () => takeRecord(conversation, record, exits),
+    (error: unknown) => () => {
+      if (state.getState().record) return;
+      showAlert({
+        title: 'Reach-out unavailable',
+        message: getErrorMessage(error) || 'This reach-out is no longer available.',
+        buttons: [{ text: 'Back', onPress: exits.back }],
+      });
+    },
+  );
+  if (generation !== memory.generation || memory.isOver || !isSame()) return;
+  state.setState({ isLoading: false });
+  follow();
+}
+
+/** An answered reach-out is a match, and goes on as a chat. */
+function takeRecord({ state, memory }: ReachOutConversation, record: GoldReachOut, { openChat }: ReachOutExits): void {
+  state.setState({ record });
+  const { match_id: matchId, user_id: userId } = record;
+  if (matchId === null) return;
+  memory.isOver = true;
+  emitMatchmakingEvent({ type: 'match_created', matchId, userId });
+  openChat(record, matchId);
+}
+
+export async function sendReply(conversation: ReachOutConversation, exits: ReachOutExits): Promise<void> {
+  const { id, state, reply, memory } = conversation;
+  const { text, clientId } = reply.state.getState();
+  if (id === 0 || !text.trim() || state.getState().isSending) return;
+  const isSame = whileSameMember();
+  state.setState({ isSending: true });
+  haptic.tap();
+  const follow = await replyToGoldReachOut(id, text.trim(), clientId).then(
+    (record) => () => {
+      memory.generation += 1;
+      reply.finish();
+      takeRecord(conversation, record, exits);
+    },
+    (error: unknown) => () =>
+      showAlert({ title: 'Reply', message: getErrorMessage(error) || 'Your reply could not be sent.' }),
+  );
+  state.setState({ isSending: false });
+  if (!memory.isOver && isSame()) follow();
+}
+
+interface Person {
+  userId: number;
+  name: string;
+}
+
+export function askToBlock(conversation: ReachOutConversation, { userId, name }: Person, exits: ReachOutExits): void {
+  if (!userId || conversation.state.getState().isBlocking) return;
+  showAlert({
+    title: `Block ${name}?`,
+    message: "They won't be able to contact you or see your profile.",
+    buttons: [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Block', style: 'destructive', onPress: () => void block(conversation, userId, exits) },
+    ],
+  });
+}
+
+async function block({ state, memory }: ReachOutConversation, userId: number, exits: ReachOutExits): Promise<void> {
+  const isSame = whileSameMember();
+  state.setState({ isBlocking: true });
+  const follow = await blockUser(userId, 'blocked_from_direct_reach_out').then(
+    () => () => {
+      memory.isOver = true;
+      emitMatchmakingEvent({ type: 'likes_changed', userId, action: 'pass' });
+      exits.openLikes();
+    },
+    (error: unknown) => () =>
+      showAlert({ title: 'Block', message: getErrorMessage(error) || 'Could not block this profile.' }),
+  );
+  state.setState({ isBlocking: false });
+  if (isSame()) follow();
+}
