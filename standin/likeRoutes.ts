@@ -23,14 +23,16 @@ function openLikes(world: World, wanted: (like: Swipe) => boolean): Swipe[] {
     .reverse();
 }
 
+const reachOutBetween = (world: World, from: number, to: number): ReachOut | undefined =>
+  world.reachOuts.findLast((reachOut) => reachOut.from === from && reachOut.to === to);
+
+/** Whoever declined a message has answered the like that came with it. */
 export const likesReceived = (world: World, member: Member): Swipe[] =>
   openLikes(world, ({ from, to }) => {
     const person = memberWithId(world, from);
-    return to === member.id && person !== undefined && isVisible(person);
+    const isDeclined = reachOutBetween(world, from, to)?.status === 'declined';
+    return to === member.id && !isDeclined && person !== undefined && isVisible(person);
   });
-
-const reachOutBetween = (world: World, from: number, to: number): ReachOut | undefined =>
-  world.reachOuts.findLast((reachOut) => reachOut.from === from && reachOut.to === to);
 
 function likedYou(world: World, member: Member): LikesReceived {
   const likes = likesReceived(world, member).flatMap((like) => {

@@ -1,8 +1,8 @@
 import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
+import { atMemberEntry } from '../services/memberEntry';
 import { textsByName } from '../services/replyShapes';
 import type { DailyDay } from './dailyState';
-import { atMemberEntry } from './memberEntry';
 
 const KEY_PREFIX = 'livoza_daily_messages_v1:';
 

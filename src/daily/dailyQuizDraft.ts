@@ -1,9 +1,9 @@
 import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
 import type { DailyQuiz } from '../services/dailyApi';
+import { atMemberEntry } from '../services/memberEntry';
 import { number, or, type Read, recordOf, text, textsByName } from '../services/replyShapes';
 import { clampQuizIndex, countDailyQuizAnswers, type QuizProgress, sanitizeDailyQuizAnswers } from './dailyQuizRules';
-import { atMemberEntry } from './memberEntry';
 
 const KEY_PREFIX = 'livoza_daily_quiz_draft_v1:';
 const LIFE_MS = 7 * 24 * 60 * 60 * 1000;

@@ -3,6 +3,7 @@ import { type NativeScrollEvent, RefreshControl, ScrollView, StyleSheet, useWind
 import Animated, { LinearTransition } from 'react-native-reanimated';
 import { useTabBarFrame, useTabBarHideOnScroll } from '../ui/tabBarFrame';
 import { space } from '../ui/tokens';
+import { useReducedMotion } from '../ui/useReducedMotion';
 
 const GAP = space.md;
 const WIDEST_CARD = 220;
@@ -33,6 +34,7 @@ export function CardGrid<Card extends { entry_id: number }>({
   isRefreshing,
   onRefresh,
 }: CardGridProps<Card>) {
+  const reducedMotion = useReducedMotion();
   const width = useCardWidth();
   const window = useWindowDimensions();
   const tabBar = useTabBarFrame();
@@ -63,7 +65,11 @@ export function CardGrid<Card extends { entry_id: number }>({
           height: cardHeight,
         };
         return (
-          <Animated.View key={card.entry_id} layout={LinearTransition.duration(220)} style={[styles.place, place]}>
+          <Animated.View
+            key={card.entry_id}
+            layout={reducedMotion ? undefined : LinearTransition.duration(220)}
+            style={[styles.place, place]}
+          >
             {drawCard(card)}
           </Animated.View>
         );

@@ -1,13 +1,11 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
-import { inTurn } from '../services/inTurn';
+import { atMemberEntry } from '../services/memberEntry';
 import { type Read, recordOf, text } from '../services/replyShapes';
-import { whileSameMember } from '../services/sameMember';
-
-export const MESSAGE_MAX_LENGTH = 2000;
 
 const KEY_PREFIX = 'livoza_message_draft_v1:';
+export const MESSAGE_MAX_LENGTH = 2000;
 
 const storedDraft = recordOf({ text, clientId: text });
 
@@ -23,36 +21,24 @@ export interface MessageDraft {
  * id, also after a restart: that is how the service knows a message that it already has.
  */
 export function openMessageDraft(name: string, idPrefix: string): MessageDraft {
-  const key = KEY_PREFIX + name;
-  const isSame = whileSameMember();
   const blank = () => ({
     text: '',
     clientId: `${idPrefix}-${Date.now()}-${Math.random().toString(36).slice(2, 10)}`,
   });
   const state = createStore(blank);
-  const atEntry = (work: () => Promise<void>): void => {
-    inTurn(key, async () => {
-      if (isSame()) await work();
-    }).catch(() => {});
-  };
+  const atEntry = <Result>(work: (key: string) => Promise<Result>) => atMemberEntry(`${KEY_PREFIX}${name}:`, work);
 
-  atEntry(async () => {
+  void atEntry(async (key) => {
     const stored = storedDraft(parseJson(await keyValueStore.getItem(key)));
     // What was typed meanwhile is newer.
     if (stored && !state.getState().text) state.setState(stored);
   });
-  return {
-    state,
-    write(typed) {
-      state.setState({ text: typed });
-      atEntry(() => {
-        const latest = state.getState();
-        return latest.text ? keyValueStore.setItem(key, JSON.stringify(latest)) : keyValueStore.removeItem(key);
-      });
-    },
-    finish() {
-      state.setState(blank());
-      atEntry(() => keyValueStore.removeItem(key));
-    },
+  const change = (next: Partial<Read<typeof storedDraft>>): void => {
+    state.setState(next);
+    void atEntry((key) => {
+      const latest = state.getState();
+      return latest.text ? keyValueStore.setItem(key, JSON.stringify(latest)) : keyValueStore.removeItem(key);
+    });
   };
+  return { state, write: (typed) => change({ text: typed }), finish: () => change(blank()) };
 }

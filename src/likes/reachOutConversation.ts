@@ -53,8 +53,8 @@ export const openReachOutConversation = (id: number): ReachOutConversation => ({
 export function visitReachOut(conversation: ReachOutConversation, exits: ReachOutExits): () => void {
   void load(conversation, exits);
   const clock = setInterval(() => {
-    const { record } = conversation.state.getState();
-    if (record?.role === 'sender' && record.status === 'pending') void load(conversation, exits);
+    const { record, isLoading } = conversation.state.getState();
+    if (!isLoading && record?.role === 'sender' && record.status === 'pending') void load(conversation, exits);
   }, ASK_EVERY_MS);
   return () => clearInterval(clock);
 }

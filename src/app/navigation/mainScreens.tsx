@@ -4,6 +4,7 @@ import { TermsScreen } from '../../auth/TermsScreen';
 import { VerificationScreen } from '../../auth/VerificationScreen';
 import { ChatScreen } from '../../chat/ChatScreen';
 import { FullProfileScreen } from '../../discovery/FullProfileScreen';
+import { GoldReachOutScreen } from '../../likes/GoldReachOutScreen';
 import { MatchProfileScreen } from '../../matches/MatchProfileScreen';
 import { EditProfileScreen } from '../../profile/EditProfileScreen';
 import type { UserProfile } from '../../services/profileRecords';
@@ -106,7 +107,7 @@ function onThreadRead(): void {
 export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
   Home: { getComponent: () => MainTabs, options: BARE },
   Chat: { getComponent: () => ChatScreen, options: { ...BARE, fullScreenGestureEnabled: false } },
-  GoldReachOut: { getComponent: () => UnbuiltScreen, options: BARE },
+  GoldReachOut: { getComponent: () => GoldReachOutScreen, options: BARE },
   Inbox: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
   MeetEvent: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
   MeetCheckout: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: RISING },

@@ -1,7 +1,7 @@
-import { toAccountKey } from '../services/authScope';
-import { inTurn } from '../services/inTurn';
-import { whileSameMember } from '../services/sameMember';
-import { getSession } from '../services/sessionStore';
+import { toAccountKey } from './authScope';
+import { inTurn } from './inTurn';
+import { whileSameMember } from './sameMember';
+import { getSession } from './sessionStore';
 
 /**
  * Works on what the key-value store keeps for the member who is signed in, one step after another: an older save must
