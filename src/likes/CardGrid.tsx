@@ -12,8 +12,14 @@ const ROWS_AHEAD = 6;
 /** How often the drawn rows change while the list moves. */
 const ROWS_A_STEP = 3;
 
-export const useCardWidth = (): number =>
-  Math.min(WIDEST_CARD, Math.floor((useWindowDimensions().width - 3 * GAP) / 2));
+/** Tall enough for what lies over the lower edge to stay off the face. */
+const PHOTO_SHAPE = 3 / 4;
+
+export function useCardPhotoSize(): { width: number; height: number } {
+  const window = useWindowDimensions();
+  const width = Math.min(WIDEST_CARD, Math.floor((window.width - 3 * GAP) / 2));
+  return { width, height: Math.round(width / PHOTO_SHAPE) };
+}
 
 interface CardGridProps<Card> {
   cards: readonly Card[];
@@ -35,7 +41,7 @@ export function CardGrid<Card extends { entry_id: number }>({
   onRefresh,
 }: CardGridProps<Card>) {
   const reducedMotion = useReducedMotion();
-  const width = useCardWidth();
+  const { width } = useCardPhotoSize();
   const window = useWindowDimensions();
   const tabBar = useTabBarFrame();
   const { scrollProps } = useTabBarHideOnScroll();

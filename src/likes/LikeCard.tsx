@@ -36,7 +36,7 @@ export function LikeCard({ like, onOpen, onAnswer }: LikeCardProps) {
       </PressableScale>
       {activity !== '' && (
         <View style={styles.activity}>
-          <View style={[styles.dot, { backgroundColor: colors.success }]} />
+          <View style={styles.dot} />
           <Text numberOfLines={1} style={styles.activityText}>
             {activity}
           </Text>
@@ -72,14 +72,14 @@ const styles = StyleSheet.create({
     maxWidth: '80%',
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 6,
-    paddingHorizontal: 10,
+    gap: 5,
+    paddingHorizontal: space.sm,
     paddingVertical: space.xs,
     borderRadius: radius.pill,
     backgroundColor: 'rgba(20,10,20,0.5)',
     pointerEvents: 'none',
   },
-  dot: { width: 6, height: 6, borderRadius: 3 },
+  dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: '#7FCB92' },
   activityText: { ...type.caption, flexShrink: 1, color: '#FFFFFF' },
   answers: {
     position: 'absolute',

@@ -91,8 +91,8 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
-    gap: 6,
+    gap: 5,
     height: REACH_OUT_HEIGHT,
-    paddingHorizontal: space.sm,
+    paddingHorizontal: space.xs,
   },
 });

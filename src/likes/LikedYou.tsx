@@ -10,16 +10,13 @@ import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, type } from '../ui/tokens';
-import { CardGrid, useCardWidth } from './CardGrid';
+import { CardGrid, useCardPhotoSize } from './CardGrid';
 import { LikeCard } from './LikeCard';
 import { LikesFailed, LikesSkeleton, PullableState } from './LikesStates';
 import { answerLike } from './likeAnswers';
 import { pullLikes, type ReceivedLikes, refreshLikes, shownLikes } from './likesReceived';
 import { resolveListLoadState } from './listLoadState';
 import { useOpenReachOut } from './useOpenReachOut';
-
-/** Width to height, of the photo that is the whole card. */
-const CARD_SHAPE = 3 / 4;
 
 /** Who liked the member and waits for an answer. */
 export function LikedYou({ likes }: { likes: ReceivedLikes }) {
@@ -28,7 +25,7 @@ export function LikedYou({ likes }: { likes: ReceivedLikes }) {
   const openReachOut = useOpenReachOut();
   const state = useStore(likes.state);
   const items = shownLikes(state)?.likes ?? null;
-  const cardHeight = Math.round(useCardWidth() / CARD_SHAPE);
+  const cardHeight = useCardPhotoSize().height;
   const pull = { isRefreshing: state.isRefreshing, onRefresh: () => void pullLikes(likes) };
 
   const open = (like: LikeReceived) => {

@@ -4,13 +4,13 @@ import { EmptyState } from '../ui/EmptyState';
 import { Skeleton } from '../ui/Skeleton';
 import { TAB_BAR_HEIGHT } from '../ui/tabBarFrame';
 import { radius, space } from '../ui/tokens';
-import { useCardWidth } from './CardGrid';
+import { useCardPhotoSize } from './CardGrid';
 
 const PLACES = ['first', 'second', 'third', 'fourth'];
 
 /** In the shape of the cards that come. */
 export function LikesSkeleton({ cardHeight }: { cardHeight: number }) {
-  const width = useCardWidth();
+  const { width } = useCardPhotoSize();
   return (
     <View role="progressbar" aria-label="Loading likes" style={styles.skeleton}>
       {PLACES.map((place) => (

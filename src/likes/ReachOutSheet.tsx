@@ -52,7 +52,7 @@ export function ReachOutSheet({ composer: { profile, draft }, isSending, onSend,
         aria-label={`Message to ${profile.name}`}
         cursorColor={INPUT_CURSOR}
         selectionColor={INPUT_SELECTION}
-        style={[styles.field, { color: colors.text, backgroundColor: colors.inputBg, borderColor: colors.border }]}
+        style={[styles.field, { color: colors.text, backgroundColor: colors.inputBg, outlineColor: colors.accent }]}
       />
       <Button label="Send message" icon="paper-plane" loading={isSending} disabled={!text.trim()} onPress={onSend} />
     </BottomSheet>
@@ -69,7 +69,6 @@ const styles = StyleSheet.create({
     minHeight: 118,
     maxHeight: 180,
     padding: space.lg,
-    borderWidth: 1,
     borderRadius: radius.control,
     textAlignVertical: 'top',
   },

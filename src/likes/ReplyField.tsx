@@ -31,7 +31,7 @@ export function ReplyField({ reply, isSending, onSend }: ReplyFieldProps) {
         onSubmitEditing={onSend}
         cursorColor={INPUT_CURSOR}
         selectionColor={INPUT_SELECTION}
-        style={[styles.field, { color: colors.text, backgroundColor: colors.inputBg }]}
+        style={[styles.field, { color: colors.text, backgroundColor: colors.inputBg, outlineColor: colors.accent }]}
       />
       <PressableScale
         accessibilityRole="button"

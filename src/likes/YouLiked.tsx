@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 import { useStore } from 'zustand';
 import { EmptyState } from '../ui/EmptyState';
-import { CardGrid, useCardWidth } from './CardGrid';
+import { CardGrid, useCardPhotoSize } from './CardGrid';
 import { LikedProfileCard, REACH_OUT_HEIGHT } from './LikedProfileCard';
 import { LikesFailed, LikesSkeleton, PullableState } from './LikesStates';
 import {
@@ -46,8 +46,7 @@ function Profiles({ likes }: { likes: SentLikes }) {
   const openReachOut = useOpenReachOut();
   const state = useStore(likes.state);
   const { profiles } = state;
-  // The photo is a square.
-  const cardHeight = useCardWidth() + REACH_OUT_HEIGHT;
+  const cardHeight = useCardPhotoSize().height + REACH_OUT_HEIGHT;
   const pull = { isRefreshing: state.isRefreshing, onRefresh: () => void pullSentLikes(likes) };
   switch (resolveListLoadState({ ...state, items: profiles })) {
     case 'loading':
