@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { matchBetween } from '../standin/relations';
 import { TestPhone } from '../standin/testPhone';
 import type { World } from '../standin/world';
-import { bodiesSentTo, field, heading } from './forms';
+import { bodiesSentTo, field } from './forms';
 import { readPhone } from './lab';
 import { button, logOut, signIn, tab } from './member';
 import { closeBrowser, onPhone, until } from './phone';
@@ -73,15 +73,14 @@ test('a like is answered at once, and the card is back in its place when the ser
     expect(swiped.filter(({ target_id }) => target_id === idOf(world, 'Zanele'))).toHaveLength(1);
     expect(await shownNames(page)).toEqual(['Shamiso', 'Sibongile']);
     await button(page, 'Send a message').click();
-    await heading(page, 'Chat').waitFor();
+    await field(page, 'Message').waitFor();
   }));
 
 test('an opening message outlives a closed sheet, a closed app and a lost answer, and arrives once', () =>
-  onPhone('harare', async ({ page, standin, restart }) => {
+  onPhone('harare', async ({ page, standin, restart, another }) => {
     const { world } = standin;
     const sent = bodiesSentTo(page, '/matching/gold-reach-outs');
     const message = 'Which bridge shall we meet on?';
-    const munashe = await new TestPhone(standin).signIn('munashe@livoza.example');
     const openComposer = async () => {
       await page.getByRole('tab', { name: 'You Liked' }).click();
       await button(page, 'Reach out to Munashe').click();
@@ -110,8 +109,16 @@ test('an opening message outlives a closed sheet, a closed app and a lost answer
     const reachOuts = world.reachOuts.filter(({ to }) => to === idOf(world, 'Munashe'));
     expect(reachOuts.map((one) => one.message)).toEqual([message]);
 
-    await munashe.ask('POST', `/matching/gold-reach-outs/${reachOuts[0]?.id}/reply`, { message: 'The old one.' });
-    await heading(page, 'Chat').waitFor({ timeout: 20_000 });
+    const { page: munashe } = await another();
+    await signIn(munashe, 'munashe@livoza.example');
+    await tab(munashe, 'Likes').click();
+    await button(munashe, "Open Tendai's profile").click();
+    await munashe.getByText(message).waitFor();
+    await field(munashe, 'Reply').fill('The old one.');
+    await button(munashe, 'Send reply').click();
+    await field(munashe, 'Message').waitFor();
+    await field(page, 'Message').waitFor({ timeout: 20_000 });
+    await page.getByText(message).waitFor();
   }));
 
 test('a received message is answered with words, declined, or ends with a block', () =>
@@ -139,7 +146,7 @@ test('a received message is answered with words, declined, or ends with a block'
     await alert(page, 'Reply').waitFor();
     await button(page, 'OK').click();
     await button(page, 'Send reply').click();
-    await heading(page, 'Chat').waitFor();
+    await field(page, 'Message').waitFor();
     const match = matchBetween(world, 1, idOf(world, 'Shamiso'));
     expect(match?.messages.map(({ body }) => body).slice(-1)).toEqual(['A band it is.']);
   }));

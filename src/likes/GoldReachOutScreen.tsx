@@ -4,6 +4,7 @@ import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
 import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
+import { getChatTheme } from '../chat/chatTheme';
 import { showAlert } from '../device/alert';
 import { decodeHtmlEntities } from '../services/htmlEntities';
 import type { GoldReachOut } from '../services/matchingApi';
@@ -14,6 +15,7 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { formatMessageTime } from '../ui/timeFormats';
 import { control, GUTTER, radius, space, type } from '../ui/tokens';
+import { useCloseScreen } from '../ui/useCloseScreen';
 import { PersonPhoto } from './PersonPhoto';
 import { ReplyField } from './ReplyField';
 import {
@@ -181,20 +183,23 @@ function SafetyAction({ label, icon, color, disabled = false, onPress }: SafetyA
 }
 
 function Bubble({ record, isMine }: { record: GoldReachOut | null; isMine: boolean }) {
-  const { colors } = useAppTheme();
-  const look = isMine
-    ? { backgroundColor: colors.accent, borderColor: colors.accent }
-    : { backgroundColor: colors.surface, borderColor: colors.border };
+  const theme = useAppTheme();
+  // The chat goes on from here, and has the same bubbles.
+  const chat = getChatTheme(theme);
   return (
     <View style={[styles.message, isMine && styles.mine]}>
-      <View style={[styles.bubble, look, isMine ? styles.tailRight : styles.tailLeft]}>
-        <Text selectable style={[type.body, { color: isMine ? colors.onAccent : colors.text }]}>
+      <View
+        style={[
+          styles.bubble,
+          { backgroundColor: isMine ? chat.bubbleOut : chat.bubbleIn },
+          isMine ? styles.tailRight : styles.tailLeft,
+        ]}
+      >
+        <Text selectable style={[type.body, { color: isMine ? chat.textOut : chat.textIn }]}>
           {decodeHtmlEntities(record?.message)}
         </Text>
       </View>
-      <Text style={[type.caption, { color: colors.textMuted }]}>
-        {formatMessageTime(record?.created_at) || 'Just now'}
-      </Text>
+      <Text style={[type.caption, { color: chat.meta }]}>{formatMessageTime(record?.created_at) || 'Just now'}</Text>
     </View>
   );
 }
@@ -203,15 +208,15 @@ function Bubble({ record, isMine }: { record: GoldReachOut | null; isMine: boole
 function useExits(): ReachOutExits {
   const navigation = useNavigation();
   const { key } = useRoute();
-  const leaveBy = (action: ReturnType<typeof StackActions.pop | typeof StackActions.replace>) => {
-    const stack = navigation.getState();
-    if (!stack?.routes.some((route) => route.key === key)) return;
-    navigation.dispatch({ ...action, source: key, target: stack.key });
-  };
+  const back = useCloseScreen('Likes');
   return {
-    back: () => leaveBy(StackActions.pop()),
-    openChat: ({ user_id: userId, name, photo_url }: GoldReachOut, matchId) =>
-      leaveBy(StackActions.replace('Chat', { matchId, userId, name, photoUrl: photo_url ?? undefined })),
+    back,
+    openChat({ user_id: userId, name, photo_url }, matchId) {
+      const stack = navigation.getState();
+      if (!stack?.routes.some((route) => route.key === key)) return;
+      const chat = { matchId, userId, name, photoUrl: photo_url ?? undefined };
+      navigation.dispatch({ ...StackActions.replace('Chat', chat), source: key, target: stack.key });
+    },
     openLikes: () => navigation.navigate('Home', { screen: 'Likes' }, { pop: true }),
   };
 }
@@ -246,7 +251,6 @@ const styles = StyleSheet.create({
     maxWidth: '79%',
     paddingHorizontal: space.lg,
     paddingVertical: space.md,
-    borderWidth: 1,
     borderRadius: radius.card,
   },
   tailLeft: { borderBottomLeftRadius: space.xs },

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
+import { GROWING_FIELD } from '../device/growingField';
 import { BottomSheet } from '../ui/BottomSheet';
 import { Button } from '../ui/Button';
 import { IconButton } from '../ui/IconButton';
@@ -52,7 +53,11 @@ export function ReachOutSheet({ composer: { profile, draft }, isSending, onSend,
         aria-label={`Message to ${profile.name}`}
         cursorColor={INPUT_CURSOR}
         selectionColor={INPUT_SELECTION}
-        style={[styles.field, { color: colors.text, backgroundColor: colors.inputBg, outlineColor: colors.accent }]}
+        style={[
+          styles.field,
+          GROWING_FIELD,
+          { color: colors.text, backgroundColor: colors.inputBg, outlineColor: colors.accent },
+        ]}
       />
       <Button label="Send message" icon="paper-plane" loading={isSending} disabled={!text.trim()} onPress={onSend} />
     </BottomSheet>
