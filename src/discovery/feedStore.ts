@@ -248,9 +248,5 @@ export function clearFeedCardCache(): void {
 }
 
 export function clearFeedData(): void {
-  try {
-    clearTables(feedDatabase(), [feedCards, swipedUsers, blockedUsers, cacheMeta]);
-  } catch {
-    // Rolled back whole. The caller is leaving the account and has nothing to do about it.
-  }
+  clearTables(feedDatabase(), [feedCards, swipedUsers, blockedUsers, cacheMeta]);
 }

@@ -1,3 +1,4 @@
+import { quietly } from '../device/localStore';
 import { clearFeedData } from '../discovery/feedStore';
 import { cachedFetch, getCached, invalidateCachePrefix, setCache } from './apiCache';
 import { type FailureText, fixedText, rawDetailOr } from './apiErrors';
@@ -34,7 +35,7 @@ async function changePrivacy(path: string, call: ServiceCall, clearDeck = () => 
     invalidateCachePrefix('/privacy');
     setCache(STATUS, status);
     invalidateCachePrefix('/matching');
-    clearDeck();
+    quietly(clearDeck);
   });
   return status;
 }

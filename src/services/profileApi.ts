@@ -1,3 +1,4 @@
+import { quietly } from '../device/localStore';
 import { clearFeedData } from '../discovery/feedStore';
 import { toServerOnboardingDraftValues } from '../onboarding/onboardingDraftValues';
 import { SessionInvalidatedError } from './accountLock';
@@ -266,7 +267,7 @@ export async function updateProfileGender(gender: string): Promise<MyProfilePayl
     read: myProfile,
   });
   for (const text of [MY_PROFILE, '/app/bootstrap', '/matching']) invalidateCachePrefix(text);
-  follow(clearFeedData);
+  follow(() => quietly(clearFeedData));
   return profile;
 }
 

@@ -3,6 +3,7 @@ import { clearAllMessages } from '../../chat/messagesStore';
 import { clearAllQueuedChatMessages, rekeyQueuedChatMessagesOwner } from '../../chat/outboxStore';
 import { clearDailyData } from '../../daily/dailyStore';
 import { keyValueStore } from '../../device/keyValueStore';
+import { deleteDatabase } from '../../device/sqlite';
 import { clearSessionHiddenDiscoveryCards } from '../../discovery/feedExclusion';
 import { clearFeedData } from '../../discovery/feedStore';
 import { clearCommunicationData } from '../../inbox/communicationsStore';
@@ -49,28 +50,30 @@ async function clearEntries(): Promise<void> {
 
 interface MemberStore {
   clear?: () => unknown;
+  /** The database that goes as a whole when it can't be emptied: a full disk takes no other change. */
+  file?: string;
   /** For what lies under the account key, or names it. */
   move?: (oldKey: string, newKey: string) => unknown;
 }
 
 /** What a member leaves in databases, files and memory: what isn't named here reaches the next one. */
 const MEMBER_STORES: readonly MemberStore[] = [
-  { clear: clearProfilePhotoQueue, move: rekeyProfilePhotoQueueOwner },
+  { clear: clearProfilePhotoQueue, file: 'livoza_profile_photo_queue.db', move: rekeyProfilePhotoQueueOwner },
   { move: moveUserProfile },
   { clear: whenDraftsWritten, move: moveQueuedDraft },
   { clear: clearAllQueuedChatMessages, move: rekeyQueuedChatMessagesOwner },
   { move: clearSavedDataEntry },
   { move: movePreferenceReset },
   { clear: forgetNotificationOpens, move: moveNotificationOpens },
-  { clear: clearAllMessages },
+  { clear: clearAllMessages, file: 'livoza_messages.db' },
   { clear: clearMessageCache },
-  { clear: clearFeedData },
+  { clear: clearFeedData, file: 'livoza_feed.db' },
   { clear: clearSessionHiddenDiscoveryCards },
-  { clear: clearLikesData },
-  { clear: clearMatchesData },
-  { clear: clearCommunicationData },
-  { clear: clearDailyData },
-  { clear: clearMeetData },
+  { clear: clearLikesData, file: 'livoza_likes.db' },
+  { clear: clearMatchesData, file: 'livoza_matches.db' },
+  { clear: clearCommunicationData, file: 'livoza_communications.db' },
+  { clear: clearDailyData, file: 'livoza_daily.db' },
+  { clear: clearMeetData, file: 'livoza_meets_events.db' },
   { clear: clearProfileStatusBundleSnapshot },
   { clear: forgetPushRegistration },
   { clear: dismissNotifications },
@@ -98,7 +101,11 @@ export async function attempt(step: () => unknown): Promise<boolean> {
 
 async function wipe(): Promise<boolean> {
   let isClean = true;
-  for (const { clear } of MEMBER_STORES) isClean = (await attempt(() => clear?.())) && isClean;
+  for (const { clear, file } of MEMBER_STORES) {
+    const isGone =
+      (await attempt(() => clear?.())) || (file !== undefined && (await attempt(() => deleteDatabase(file))));
+    isClean &&= isGone;
+  }
   return isClean;
 }
 

@@ -79,13 +79,20 @@ beforeEach(async () => {
 afterEach(() => jest.restoreAllMocks());
 
 test.each([
-  { name: 'as usual', breakStore: () => {}, left: [] },
+  { name: 'as usual', breakStore: () => {}, emptied: KEPT_TABLES },
   {
     name: 'although a store is broken',
     breakStore: () => openDatabase('livoza_feed.db').exec('DROP TABLE swiped_users'),
-    left: ['feed_cards', 'blocked_users', 'feed_cache_meta'],
+    emptied: KEPT_TABLES,
   },
-])('nothing of the account stays on the phone, $name', async ({ breakStore, left }) => {
+  {
+    name: 'although the disk is full',
+    breakStore() {
+      steering.failures.sqliteWrites = true;
+    },
+    emptied: [],
+  },
+])('nothing of the account stays on the phone, $name', async ({ breakStore, emptied }) => {
   playRoutes({});
   const tables = fillStores();
   expect(tables.length).toBeGreaterThan(15);
@@ -104,7 +111,8 @@ test.each([
   await keyValueStore.setItem(OPENS_KEY, JSON.stringify({ pending: [opened('a', RUDO), opened('b', '')], done: [] }));
 
   await signOut();
-  expect(filledTables()).toEqual([...left, ...KEPT_TABLES]);
+  steering.failures.sqliteWrites = false;
+  expect(filledTables()).toEqual(emptied);
   expect(Object.keys(localStorage).sort()).toEqual([
     'livoza_biometric_lock_enabled',
     'livoza_device_id',
