@@ -78,9 +78,12 @@ export function AppContent() {
       </NavigationContainer>
       <PromptLayer />
       {isLeaving && <Spinner />}
-      <Modal visible={appLocked} animationType="fade" statusBarTranslucent onRequestClose={() => {}}>
-        <AppLockedScreen />
-      </Modal>
+      {/* Made only now: a browser lays it over the sheets that are open, as a phone does. */}
+      {appLocked && (
+        <Modal animationType="fade" statusBarTranslucent onRequestClose={() => {}}>
+          <AppLockedScreen />
+        </Modal>
+      )}
     </>
   );
 }

@@ -42,18 +42,10 @@ interface CelebrationOverlayProps {
 
 /** A moment that fills the screen, over whatever is open. Its colours are the same in both themes. */
 export function CelebrationOverlay({ celebration, onBack, ...rest }: CelebrationOverlayProps) {
+  if (!celebration) return null;
   return (
-    <Modal
-      visible={celebration !== null}
-      transparent
-      animationType="fade"
-      statusBarTranslucent
-      navigationBarTranslucent
-      onRequestClose={onBack}
-    >
-      {celebration && (
-        <Moment key={`${celebration.title} ${celebration.photoUrl}`} celebration={celebration} {...rest} />
-      )}
+    <Modal transparent animationType="fade" statusBarTranslucent navigationBarTranslucent onRequestClose={onBack}>
+      <Moment key={`${celebration.title} ${celebration.photoUrl}`} celebration={celebration} {...rest} />
     </Modal>
   );
 }
