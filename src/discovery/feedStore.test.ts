@@ -122,4 +122,8 @@ test('after sign-out nothing of the member is left', async () => {
     [],
     null,
   ]);
+
+  saveFeedCards([card(4)]);
+  await restartApp();
+  expect(shownIds()).toEqual([4]);
 });

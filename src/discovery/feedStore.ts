@@ -1,4 +1,4 @@
-import { clearTables, createTable, localStore, putRows, readColumns } from '../device/localStore';
+import { createTable, localStore, putRows, readColumns } from '../device/localStore';
 import type { Database } from '../device/sqliteTypes';
 
 /** A profile card as it is kept: texts as the service sent them, lists and objects as JSON. */
@@ -248,5 +248,10 @@ export function clearFeedCardCache(): void {
 }
 
 export function clearFeedData(): void {
-  clearTables(feedDatabase(), [feedCards, swipedUsers, blockedUsers, cacheMeta]);
+  const database = feedDatabase();
+  database.transaction(() => {
+    for (const { name } of [feedCards, swipedUsers, blockedUsers]) database.run(`DELETE FROM ${name}`);
+    // Without its version, the next start would take the next member's cards for outdated ones.
+    database.run('DELETE FROM feed_cache_meta WHERE key <> ?', [TEXT_POLICY_KEY]);
+  });
 }

@@ -29,7 +29,7 @@ const FILES = [
   'profile_photo_queue',
 ];
 /** They say nothing without the rows of the other tables. */
-const KEPT_TABLES = ['likes_received_meta', 'queue_meta'];
+const KEPT_TABLES = ['feed_cache_meta', 'likes_received_meta', 'queue_meta'];
 const MARK = 'tatenda';
 /** What nobody was signed in for stays in it. */
 const OPENS_KEY = 'livoza_notification_opens_v1';
@@ -83,7 +83,8 @@ test.each([
   {
     name: 'although a store is broken',
     breakStore: () => openDatabase('livoza_feed.db').exec('DROP TABLE swiped_users'),
-    emptied: KEPT_TABLES,
+    // The file itself is gone.
+    emptied: KEPT_TABLES.filter((table) => table !== 'feed_cache_meta'),
   },
   {
     name: 'although the disk is full',
