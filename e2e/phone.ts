@@ -1,6 +1,7 @@
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { findChromium } from '../scripts/chromium';
 import type { PhoneEvents, Steering } from '../src/device/steering.web';
+import { pageFile } from '../standin/page';
 import { plantSeed, type SeedName } from '../standin/seeds';
 import { type Standin, startStandin } from '../standin/server';
 
@@ -72,6 +73,15 @@ export async function onPhone(seed: SeedName, journey: (phone: Phone) => Promise
     for (const phone of phones) await phone.close();
     await standin.close();
   }
+}
+
+/** The app's own files open without a network, as an installed app's do. */
+export async function loseNetwork(page: Page): Promise<void> {
+  await page.route('**/*', async (route) => {
+    const path = await pageFile(new URL(route.request().url()).pathname);
+    await (path ? route.fulfill({ path }) : route.abort('internetdisconnected'));
+  });
+  await page.context().setOffline(true);
 }
 
 /** Waits for what no text on the page tells, such as a record at the service. */

@@ -5,6 +5,7 @@ import type { Page } from 'playwright-core';
 import { makeSong } from '../standin/sounds';
 import { button, signIn, tab } from './member';
 import { closeBrowser, onPhone, type Phone, until } from './phone';
+import { hears, playing } from './sounds';
 
 jest.setTimeout(90_000);
 afterAll(closeBrowser);
@@ -29,17 +30,6 @@ const song = (seconds: number) => ({
   mimeType: 'audio/wav',
   buffer: makeSong(3, seconds),
 });
-
-/** Where the sounds are that play now, in seconds. */
-const playing = (page: Page): Promise<number[]> =>
-  page.evaluate(() =>
-    [...(globalThis.phone as { sounds: Set<HTMLAudioElement> }).sounds]
-      .filter(({ paused }) => !paused)
-      .map(({ currentTime }) => currentTime),
-  );
-
-const hears = (page: Page, seconds: number) =>
-  until(`a song sounds for ${seconds} s`, async () => ((await playing(page))[0] ?? 0) > seconds);
 
 const songUploads = ({ standin }: Phone) => standin.world.uploads.filter(({ kind }) => kind === 'song');
 

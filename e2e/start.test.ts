@@ -1,8 +1,7 @@
 import type { Page } from 'playwright-core';
-import { pageFile } from '../standin/page';
 import { memberWithId } from '../standin/world';
 import { button, signIn, tab } from './member';
-import { closeBrowser, onPhone } from './phone';
+import { closeBrowser, loseNetwork, onPhone } from './phone';
 
 jest.setTimeout(60_000);
 afterAll(closeBrowser);
@@ -10,15 +9,6 @@ afterAll(closeBrowser);
 const TENDAI = 'tendai@livoza.example';
 
 const openTab = (page: Page, name: string) => page.getByRole('tab', { name, selected: true }).waitFor();
-
-/** The app's own files open without a network, as an installed app's do. */
-async function loseNetwork(page: Page): Promise<void> {
-  await page.route('**/*', async (route) => {
-    const path = await pageFile(new URL(route.request().url()).pathname);
-    await (path ? route.fulfill({ path }) : route.abort('internetdisconnected'));
-  });
-  await page.context().setOffline(true);
-}
 
 test('a returning member is in at once, without a network too, on the tab that the day’s quiz decides', () =>
   onPhone('harare', async ({ page, standin, restart, emit }) => {

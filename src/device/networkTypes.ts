@@ -7,3 +7,7 @@ export interface NetworkState {
   /** The member pays for what is transferred, or has little of it. */
   isConnectionExpensive: boolean | null;
 }
+
+/** Certainly so: an answer that the phone doesn't know yet counts as a connection. */
+export const isOffline = ({ isConnected, isInternetReachable }: NetworkState): boolean =>
+  isConnected === false || isInternetReachable === false;

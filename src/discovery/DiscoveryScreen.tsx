@@ -151,7 +151,7 @@ export function DiscoveryScreen({
               heroBottomClearance={heroBottomClearance}
               scrollProps={scrollProps}
               onHeroSettled={noteHero}
-              onPhotoError={(userId, url) => dropFailedPhoto(deck, userId, url)}
+              onPhotoError={(userId, url) => void dropFailedPhoto(deck, userId, url)}
               {...pull}
             />
           </View>

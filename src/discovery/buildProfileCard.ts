@@ -54,7 +54,7 @@ export function feedProfileToProfileCard(profile: FeedProfile): ProfileCard {
 const toJson = (value: unknown): string | null => (value == null ? null : JSON.stringify(value));
 
 /** Texts are kept as the service sent them. */
-export const feedProfileToLocalFeedCard = (profile: FeedProfile): LocalFeedCard => ({
+export const feedProfileToLocalFeedCard = (profile: FeedProfile, fetchedAt: number): LocalFeedCard => ({
   user_id: profile.user_id,
   name: profile.name,
   age: profile.age,
@@ -80,7 +80,7 @@ export const feedProfileToLocalFeedCard = (profile: FeedProfile): LocalFeedCard 
   drinking: profile.drinking,
   same_campus: profile.same_campus ?? false,
   song_json: toJson(profile.song),
-  fetched_at: new Date().toISOString(),
+  fetched_at: new Date(fetchedAt).toISOString(),
 });
 
 function parse(text: string | null): unknown {

@@ -43,6 +43,9 @@ function standing(): { cards: number[]; swiped: number[] } {
   return { cards: ids(), swiped: [...swiped].sort() };
 }
 
+const ALL = [1, 2, 3, 4, 5, 6];
+const REST = [2, 3, 4, 5, 6];
+
 const taken = (swipe_id: number) => ({ swipe_id, match: false, match_id: null });
 
 beforeEach(async () => {
@@ -57,10 +60,18 @@ beforeEach(async () => {
   deck = openDiscoveryDeck(SEARCH);
   deck.memory.isFocused = true;
   void loadFeed(deck);
-  await answer(FEED, 200, page(1, 2, 3, 4, 5, 6));
+  await answer(FEED, 200, page(...ALL));
 });
 
 afterEach(() => jest.restoreAllMocks());
+
+test('a deck opens again in the order in which its people came', async () => {
+  deck.memory.clearsOnReset = true;
+  void loadFeed(deck, { reset: true });
+  await answer(FEED, 200, page(9, 7, 8));
+  deck = openDiscoveryDeck(SEARCH);
+  expect(ids()).toEqual([9, 7, 8]);
+});
 
 test.each(['first', 'last'])('a deck begins anew whichever answer comes %s', async (order) => {
   void loadFeed(deck);
@@ -129,14 +140,14 @@ test.each([
   swipe(1);
   await answer(SWIPE, 200, taken(70));
   rewindLastSwipe(deck);
-  expect(standing().cards).toEqual([1, 2, 3, 4, 5, 6]);
+  expect(standing().cards).toEqual(ALL);
   const undo = await service.next('DELETE /matching/swipe/70');
   swipe(1);
   expect(await service.waiting()).not.toContain(SWIPE);
   await undo.answer(status, { detail });
   const again = await service.next(SWIPE);
   await (status === 200 ? again.answer(200, taken(71)) : again.answer(409, { detail: 'Already swiped' }));
-  expect(standing()).toEqual({ cards: [2, 3, 4, 5, 6], swiped: expected.swiped });
+  expect(standing()).toEqual({ cards: REST, swiped: expected.swiped });
   expect(alerts()).toEqual(expected.alerts);
 });
 
@@ -150,12 +161,9 @@ test.each([
   expect(ids()[0]).toBe(1);
   await like.answer(status, body);
   if (undone) await answer('DELETE /matching/swipe/70', 200);
-  expect(standing()).toEqual({ cards: [1, 2, 3, 4, 5, 6], swiped: [] });
+  expect(standing()).toEqual({ cards: ALL, swiped: [] });
   expect([alerts(), deck.state.getState().canRewind, await service.waiting()]).toEqual([[], false, []]);
 });
-
-const ALL = [1, 2, 3, 4, 5, 6];
-const REST = [2, 3, 4, 5, 6];
 
 test.each<{ detail: string; action: SwipeAction; cards: number[]; swiped: number[]; alert: string[] }>([
   { detail: 'Too many requests', action: 'pass', cards: ALL, swiped: [], alert: ['Slow down'] },

@@ -1,4 +1,6 @@
 import { quietly } from '../device/localStore';
+import { getNetworkState } from '../device/network';
+import { isOffline } from '../device/networkTypes';
 import { type FeedPage, fetchFeed } from '../services/matchingApi';
 import { whileSameMember } from '../services/sameMember';
 import {
@@ -142,7 +144,9 @@ function takePage(deck: Deck, page: FeedPage, { reset, criteriaKey, swipedBefore
   quietly(() => {
     if (reset && memory.clearsOnReset) clearFeedCardCache();
     setDiscoveryCriteriaCacheKey(criteriaKey);
-    saveFeedCards(fresh.map(({ profile }) => feedProfileToLocalFeedCard(profile)));
+    // The newest come back first: within a page, the earlier ones count as newer.
+    const now = Date.now();
+    saveFeedCards(fresh.map(({ profile }, index) => feedProfileToLocalFeedCard(profile, now - index)));
     pruneOldCards();
   });
   // Whom the service offers again is no longer a closed matter.
@@ -198,8 +202,12 @@ export function keepDeckFilled(deck: Deck): void {
 export const hasFewCardsAhead = (deck: Deck): boolean =>
   shownCards(deck.state.getState()).length < LOAD_AHEAD_MIN_CARDS;
 
-/** A photo that can't be shown leaves its card; without any, the card leaves the deck. */
-export function dropFailedPhoto(deck: Deck, userId: number, url: string): void {
+/**
+ * A photo that can't be shown leaves its card; without any, the card leaves the deck. While the phone is offline it says
+ * nothing of the photo: people whom the phone has kept stay.
+ */
+export async function dropFailedPhoto(deck: Deck, userId: number, url: string): Promise<void> {
+  if (await getNetworkState().then(isOffline, () => false)) return;
   deck.memory.hasPhotoFailed = true;
   quietly(() => removeFeedCards([userId]));
   changeCards(deck, (cards) =>

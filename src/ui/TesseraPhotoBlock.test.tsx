@@ -56,3 +56,16 @@ test('a photo that is known to be missing fails at once, so that nothing waits f
   await show({ uri: RUDO, suppressTerminalMissingUrl: true });
   expect(told).toEqual(['end', `error ${RUDO}`]);
 });
+
+test('a photo that failed without a network loads once there is one', async () => {
+  const onLine = jest.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  await show({ uri: RUDO });
+  await fire('error');
+  expect(box.querySelector('img')).toBeNull();
+  onLine.mockRestore();
+  await act(async () => {
+    window.dispatchEvent(new Event('online'));
+  });
+  await fire('load');
+  expect(told).toEqual(['end', `error ${RUDO}`, 'end']);
+});

@@ -1,5 +1,7 @@
-import { useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { subscribeToNetwork } from '../device/network';
+import { isOffline } from '../device/networkTypes';
 import { CachedImage } from '../media/CachedImage';
 import { HeroOverlay, type HeroOverlayProps } from './HeroOverlay';
 import { Icon } from './Icon';
@@ -91,13 +93,12 @@ function Photo({
     if (result === 'failed') onImageError?.(uri);
   };
 
-  if (phase === 'failed') {
-    return (
-      <PhotoPlaceholder colors={gradientColors}>
-        <Icon name="image-outline" size={80} color={PLACEHOLDER_ICON} />
-      </PhotoPlaceholder>
-    );
-  }
+  const tryAgain = () => {
+    ended.current = false;
+    setPhase('loading');
+  };
+
+  if (phase === 'failed') return <FailedPhoto gradientColors={gradientColors} onOnline={tryAgain} />;
   const whole = showsWhole(focus.photoWidth, focus.photoHeight);
   return (
     <>
@@ -136,6 +137,23 @@ function Photo({
         style={StyleSheet.absoluteFill}
       />
     </>
+  );
+}
+
+/** Waits for the network to come back, if it is gone. */
+function FailedPhoto({ gradientColors, onOnline }: { gradientColors: GradientColors; onOnline: () => void }) {
+  const tellOnline = useEffectEvent(onOnline);
+  useEffect(() => {
+    let wasOffline = false;
+    return subscribeToNetwork((network) => {
+      if (isOffline(network)) wasOffline = true;
+      else if (wasOffline) tellOnline();
+    });
+  }, []);
+  return (
+    <PhotoPlaceholder colors={gradientColors}>
+      <Icon name="image-outline" size={80} color={PLACEHOLDER_ICON} />
+    </PhotoPlaceholder>
   );
 }
 

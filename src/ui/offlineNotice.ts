@@ -1,5 +1,6 @@
 import { createStore } from 'zustand/vanilla';
 import { getNetworkState } from '../device/network';
+import { isOffline } from '../device/networkTypes';
 
 const FIRST_CHECK_MS = 1500;
 const CHECK_EVERY_MS = 5000;
@@ -17,8 +18,7 @@ type Outcome = 'reached' | 'unreached' | 'unknown';
 
 async function checkNetwork(): Promise<Outcome> {
   try {
-    const { isConnected, isInternetReachable } = await getNetworkState();
-    return isConnected !== false && isInternetReachable !== false ? 'reached' : 'unreached';
+    return isOffline(await getNetworkState()) ? 'unreached' : 'reached';
   } catch {
     return 'unknown';
   }
