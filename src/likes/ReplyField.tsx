@@ -1,10 +1,9 @@
-import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
-import { Icon } from '../ui/Icon';
-import { PressableScale } from '../ui/PressableScale';
+import { SendButton } from '../ui/SendButton';
 import { TextInput } from '../ui/TextInput';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { control, INPUT_CURSOR, INPUT_SELECTION, space, type } from '../ui/tokens';
+import { INPUT_CURSOR, INPUT_SELECTION, space, type } from '../ui/tokens';
 import { MESSAGE_MAX_LENGTH, type MessageDraft } from './messageDraft';
 
 interface ReplyFieldProps {
@@ -16,7 +15,6 @@ interface ReplyFieldProps {
 export function ReplyField({ reply, isSending, onSend }: ReplyFieldProps) {
   const { colors } = useAppTheme();
   const text = useStore(reply.state, (message) => message.text);
-  const isOff = isSending || !text.trim();
   return (
     <View style={styles.row}>
       <TextInput
@@ -33,21 +31,7 @@ export function ReplyField({ reply, isSending, onSend }: ReplyFieldProps) {
         selectionColor={INPUT_SELECTION}
         style={[styles.field, { color: colors.text, backgroundColor: colors.inputBg, outlineColor: colors.accent }]}
       />
-      <PressableScale
-        accessibilityRole="button"
-        aria-label="Send reply"
-        aria-disabled={isOff}
-        aria-busy={isSending}
-        disabled={isOff}
-        onPress={onSend}
-        style={[styles.send, { backgroundColor: colors.accent }, isOff && styles.off]}
-      >
-        {isSending ? (
-          <ActivityIndicator size="small" color={colors.onAccent} />
-        ) : (
-          <Icon name="arrow-up" size={22} color={colors.onAccent} />
-        )}
-      </PressableScale>
+      <SendButton accessibilityLabel="Send reply" disabled={!text.trim()} isSending={isSending} onPress={onSend} />
     </View>
   );
 }
@@ -55,12 +39,4 @@ export function ReplyField({ reply, isSending, onSend }: ReplyFieldProps) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
   field: { ...type.body, flex: 1, minWidth: 0, height: 48, paddingHorizontal: space.lg, borderRadius: 24 },
-  send: {
-    width: control.icon,
-    height: control.icon,
-    borderRadius: control.icon / 2,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  off: { opacity: 0.4 },
 });

@@ -10,24 +10,26 @@ export interface ScreenHeaderProps {
   onBack: () => void;
   /** A sheet is closed, a screen goes back. */
   icon?: 'chevron-back' | 'close';
+  backLabel?: string;
   /** Right after the title, such as somebody's badge. */
   mark?: ReactNode;
   right?: ReactNode;
 }
 
 /** The bar of a screen that draws its own, with the title in the middle. */
-export function ScreenHeader({ title, onBack, icon = 'chevron-back', mark, right }: ScreenHeaderProps) {
+export function ScreenHeader({
+  title,
+  onBack,
+  icon = 'chevron-back',
+  backLabel = icon === 'close' ? 'Close' : 'Back',
+  mark,
+  right,
+}: ScreenHeaderProps) {
   const { colors } = useAppTheme();
   return (
     <View style={styles.header}>
       <View style={styles.side}>
-        <IconButton
-          name={icon}
-          accessibilityLabel={icon === 'close' ? 'Close' : 'Back'}
-          variant="plain"
-          iconSize={24}
-          onPress={onBack}
-        />
+        <IconButton name={icon} accessibilityLabel={backLabel} variant="plain" iconSize={24} onPress={onBack} />
       </View>
       <View style={styles.middle}>
         <Text role="heading" numberOfLines={2} style={[styles.title, { color: colors.text }]}>

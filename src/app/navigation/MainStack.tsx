@@ -8,11 +8,18 @@ const Stack = createNativeStackNavigator<MainRoutes>();
 
 const ROUTE_NAMES = Object.keys(MAIN_SCREENS) as (keyof MainRoutes)[];
 
-/** One chat screen for each match, however often it is opened. */
-const chatIdentity = ({ params }: { params?: unknown }): string | undefined => {
-  const { matchId } = (params ?? {}) as { matchId?: unknown };
-  const id = typeof matchId === 'string' && matchId.trim() === '' ? Number.NaN : Number(matchId);
-  return Number.isFinite(id) ? `chat-${id}` : undefined;
+const identityBy =
+  (param: string) =>
+  ({ params }: { params?: unknown }): string | undefined => {
+    const value = ((params ?? {}) as Record<string, unknown>)[param];
+    const id = typeof value === 'string' && value.trim() === '' ? Number.NaN : Number(value);
+    return Number.isFinite(id) ? `${param}-${id}` : undefined;
+  };
+
+/** One screen for each conversation, however often it is opened; none takes the place of another that is written in. */
+const IDENTITIES: Partial<Record<keyof MainRoutes, ReturnType<typeof identityBy>>> = {
+  Chat: identityBy('matchId'),
+  CommunicationThread: identityBy('threadId'),
 };
 
 export function MainStack() {
@@ -31,12 +38,7 @@ export function MainStack() {
       }}
     >
       {ROUTE_NAMES.map((name) => (
-        <Stack.Screen
-          key={name}
-          name={name}
-          {...MAIN_SCREENS[name]}
-          getId={name === 'Chat' ? chatIdentity : undefined}
-        />
+        <Stack.Screen key={name} name={name} {...MAIN_SCREENS[name]} getId={IDENTITIES[name]} />
       ))}
     </Stack.Navigator>
   );

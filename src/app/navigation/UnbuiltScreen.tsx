@@ -36,6 +36,7 @@ function ProfileButtons() {
   return (
     <>
       <Button label="Your song" variant="secondary" compact onPress={() => navigation.navigate('EditProfile')} />
+      <Button label="Inbox" variant="secondary" compact onPress={() => navigation.navigate('Inbox')} />
       <Button label="Settings" variant="secondary" compact onPress={() => navigation.navigate('Settings')} />
     </>
   );

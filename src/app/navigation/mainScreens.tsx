@@ -4,6 +4,8 @@ import { TermsScreen } from '../../auth/TermsScreen';
 import { VerificationScreen } from '../../auth/VerificationScreen';
 import { ChatScreen } from '../../chat/ChatScreen';
 import { FullProfileScreen } from '../../discovery/FullProfileScreen';
+import { CommunicationThreadScreen } from '../../inbox/CommunicationThreadScreen';
+import { InboxScreen } from '../../inbox/InboxScreen';
 import { GoldReachOutScreen } from '../../likes/GoldReachOutScreen';
 import { MatchProfileScreen } from '../../matches/MatchProfileScreen';
 import { EditProfileScreen } from '../../profile/EditProfileScreen';
@@ -108,7 +110,7 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
   Home: { getComponent: () => MainTabs, options: BARE },
   Chat: { getComponent: () => ChatScreen, options: { ...BARE, fullScreenGestureEnabled: false } },
   GoldReachOut: { getComponent: () => GoldReachOutScreen, options: BARE },
-  Inbox: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
+  Inbox: { ...connect<AccountProps>(() => InboxScreen, account), options: BARE },
   MeetEvent: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
   MeetCheckout: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: RISING },
   MeetTicket: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
@@ -120,7 +122,7 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
   DatePlan: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
   CommunicationThread: {
     ...connect<CommunicationThreadProps>(
-      () => UnbuiltScreen,
+      () => CommunicationThreadScreen,
       (state) => ({ ...account(state), onThreadRead }),
     ),
     options: BARE,

@@ -1,16 +1,17 @@
 import { Modal, Pressable, StyleSheet } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { CachedImage } from '../media/CachedImage';
-import { IconButton } from '../ui/IconButton';
-import { space } from '../ui/tokens';
+import { IconButton } from './IconButton';
+import { space } from './tokens';
 
 interface PhotoViewerProps {
   uri: string | null;
+  closeLabel?: string;
   onClose: () => void;
 }
 
 /** One photo, as large as the screen; a press anywhere closes it. */
-export function PhotoViewer({ uri, onClose }: PhotoViewerProps) {
+export function PhotoViewer({ uri, closeLabel = 'Close photo', onClose }: PhotoViewerProps) {
   const { top } = useSafeAreaInsets();
   return (
     <Modal transparent visible={uri !== null} animationType="fade" statusBarTranslucent onRequestClose={onClose}>
@@ -19,7 +20,7 @@ export function PhotoViewer({ uri, onClose }: PhotoViewerProps) {
       </Pressable>
       <IconButton
         name="close"
-        accessibilityLabel="Close photo"
+        accessibilityLabel={closeLabel}
         variant="overlay"
         onPress={onClose}
         style={[styles.close, { top: top + space.md }]}

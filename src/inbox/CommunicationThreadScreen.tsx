@@ -1,0 +1,239 @@
+import { CommonActions, type RouteProp, useNavigation, usePreventRemove, useRoute } from '@react-navigation/native';
+import { useEffect, useRef, useState } from 'react';
+import { type NativeScrollEvent, type NativeSyntheticEvent, ScrollView, StyleSheet, View } from 'react-native';
+import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useStore } from 'zustand';
+import { toRouteNumber } from '../chat/chatRouteParams';
+import { showAlert } from '../device/alert';
+import { openUrl } from '../device/links';
+import { Card } from '../ui/Card';
+import { EmptyState } from '../ui/EmptyState';
+import { haptic } from '../ui/haptic';
+import { Icon } from '../ui/Icon';
+import { PhotoViewer } from '../ui/PhotoViewer';
+import { ScreenHeader } from '../ui/ScreenHeader';
+import { Skeleton } from '../ui/Skeleton';
+import { Text } from '../ui/Text';
+import { TextField } from '../ui/TextField';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { GUTTER, space, type } from '../ui/tokens';
+import type { ResolvedAppDestination } from './appDestination';
+import { InboxActionButtons } from './InboxActionButtons';
+import { changeDraft, followInboxThread, type InboxThread, loadInboxThread, openInboxThread } from './inboxThread';
+import { ThreadComposer } from './ThreadComposer';
+import { ThreadMessage } from './ThreadMessage';
+import { isUnsent } from './threadDraft';
+import { discardDraft, restoreDraft, sendMessage } from './threadSending';
+
+interface CommunicationThreadScreenProps {
+  accountKey: string;
+  onThreadRead: () => void;
+}
+
+type ThreadParams = { threadId?: number | string; mode?: 'new' };
+
+/** One conversation with the team, or a notice from them; without a thread, the beginning of one. */
+export function CommunicationThreadScreen(props: CommunicationThreadScreenProps) {
+  const { params } = useRoute<RouteProp<{ CommunicationThread: ThreadParams | undefined }>>();
+  const given = toRouteNumber(params?.threadId) ?? 0;
+  const threadId = given > 0 ? given : null;
+  return <Thread key={`${threadId} ${props.accountKey}`} threadId={threadId} {...props} />;
+}
+
+function Thread({ threadId, accountKey, onThreadRead }: CommunicationThreadScreenProps & { threadId: number | null }) {
+  const { colors } = useAppTheme();
+  const insets = useSafeAreaInsets();
+  const navigation = useNavigation();
+  const [view] = useState(() => openInboxThread({ threadId, accountKey, onThreadRead }));
+  const thread = useStore(view.state, (state) => state.thread);
+  const problem = useStore(view.state, (state) => state.problem);
+  const [photo, setPhoto] = useState<string | null>(null);
+  const { scrollToEnd, ...scrolling } = useStayAtEnd();
+  useEffect(() => followInboxThread(view), [view]);
+  useEffect(() => void restoreDraft(view), [view]);
+  useAskBeforeLeaving(view);
+
+  const isNew = threadId === null;
+  const isClosed = thread?.status === 'closed';
+  const isReadOnly = thread?.user_reply_enabled === false;
+
+  const send = async () => {
+    haptic.soft();
+    scrollToEnd();
+    const begun = await sendMessage(view);
+    if (begun !== null) navigation.setParams({ threadId: begun, mode: undefined });
+  };
+  const open = (destination: ResolvedAppDestination) => {
+    if (destination.kind === 'url') openUrl(destination.url).catch(() => {});
+    // Goes back to the screen if it is open already: a second "Home" would lie over the first.
+    else navigation.dispatch(CommonActions.navigate(destination.routeName, destination.params, { pop: true }));
+  };
+
+  return (
+    <View style={[styles.screen, { backgroundColor: colors.background, paddingTop: insets.top }]}>
+      <ScreenHeader
+        title={isNew ? 'Contact Livoza' : thread?.subject || 'Message'}
+        backLabel="Back to inbox"
+        onBack={navigation.goBack}
+      />
+      {!isNew && !thread ? (
+        <Unloaded problem={problem} onRetry={() => void loadInboxThread(view)} />
+      ) : (
+        <KeyboardAvoidingView
+          behavior="translate-with-padding"
+          automaticOffset
+          // The place that the composer keeps free at the edge of the screen may lie under the keyboard.
+          keyboardVerticalOffset={-insets.bottom}
+          style={styles.screen}
+        >
+          <ScrollView
+            {...scrolling}
+            keyboardShouldPersistTaps="handled"
+            showsVerticalScrollIndicator={false}
+            style={styles.screen}
+            contentContainerStyle={styles.content}
+          >
+            {isNew && <SubjectCard view={view} />}
+            {thread?.messages.map((message) => (
+              <ThreadMessage key={message.id} message={message} openPhoto={setPhoto} />
+            ))}
+            {isClosed && <ClosedNotice />}
+            <InboxActionButtons actions={thread?.actions} onOpen={open} />
+            {isReadOnly && <BroadcastReadOnlyNotice />}
+            {problem && (
+              <Text role="alert" style={[styles.problem, { color: colors.danger }]}>
+                {problem}
+              </Text>
+            )}
+          </ScrollView>
+          {isClosed || isReadOnly ? (
+            <View style={{ height: insets.bottom }} />
+          ) : (
+            <ThreadComposer view={view} onFocus={scrollToEnd} onSend={() => void send()} />
+          )}
+        </KeyboardAvoidingView>
+      )}
+      <PhotoViewer uri={photo} closeLabel="Close attached photo" onClose={() => setPhoto(null)} />
+    </View>
+  );
+}
+
+/** What was written is given up only by the member; a message that is on its way holds the screen. */
+function useAskBeforeLeaving(view: InboxThread): void {
+  const navigation = useNavigation();
+  const isHeld = useStore(view.state, ({ draft, isSending }) => isSending || isUnsent(draft));
+  usePreventRemove(isHeld, ({ data: { action } }) => {
+    if (view.state.getState().isSending) return;
+    showAlert({
+      title: 'Leave without sending?',
+      message: "Your message hasn't been sent yet.",
+      buttons: [
+        { text: 'Keep writing', style: 'cancel' },
+        {
+          text: 'Discard',
+          style: 'destructive',
+          onPress: () => {
+            discardDraft(view);
+            navigation.dispatch(action);
+          },
+        },
+      ],
+    });
+  });
+}
+
+/** The newest message stays in view, unless the reader has gone back to older ones. */
+function useStayAtEnd() {
+  const ref = useRef<ScrollView>(null);
+  const isAtEnd = useRef(true);
+  return {
+    ref,
+    scrollToEnd: () => {
+      isAtEnd.current = true;
+      requestAnimationFrame(() => ref.current?.scrollToEnd());
+    },
+    onScroll: ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+      const { contentOffset, contentSize, layoutMeasurement } = nativeEvent;
+      isAtEnd.current = contentOffset.y + layoutMeasurement.height > contentSize.height - NEAR_END;
+    },
+    scrollEventThrottle: 100,
+    onContentSizeChange: () => {
+      if (isAtEnd.current) ref.current?.scrollToEnd({ animated: false });
+    },
+  };
+}
+
+function Unloaded({ problem, onRetry }: { problem: string | null; onRetry: () => void }) {
+  if (problem) {
+    return (
+      <EmptyState
+        icon="cloud-offline-outline"
+        title="Couldn't load this message"
+        text={problem}
+        action={{ label: 'Try again', onPress: onRetry }}
+      />
+    );
+  }
+  return (
+    <View role="progressbar" aria-label="Loading message" style={styles.content}>
+      <Skeleton width="78%" height={96} radius={18} />
+      <Skeleton width="60%" height={60} radius={18} style={styles.right} />
+    </View>
+  );
+}
+
+function SubjectCard({ view }: { view: InboxThread }) {
+  const { colors } = useAppTheme();
+  const subject = useStore(view.state, (state) => state.draft.subject);
+  return (
+    <Card>
+      <Text role="heading" style={[type.subheading, { color: colors.text }]}>
+        What do you need help with?
+      </Text>
+      <TextField
+        label="Subject"
+        placeholder="Short subject"
+        value={subject}
+        maxLength={120}
+        returnKeyType="done"
+        onChangeText={(typed) => changeDraft(view, { subject: typed })}
+      />
+    </Card>
+  );
+}
+
+const ClosedNotice = () => {
+  const { colors } = useAppTheme();
+  return (
+    <View style={styles.notice}>
+      <Icon name="lock-closed-outline" size={16} color={colors.textMuted} />
+      <Text style={[type.label, { color: colors.textMuted }]}>This thread is closed.</Text>
+    </View>
+  );
+};
+
+export function BroadcastReadOnlyNotice() {
+  const { colors } = useAppTheme();
+  return (
+    <View accessible role="note" aria-label="This broadcast is read-only." style={styles.notice}>
+      <Icon name="megaphone-outline" size={18} color={colors.textMuted} />
+    </View>
+  );
+}
+
+const NEAR_END = 80;
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  content: { flexGrow: 1, gap: space.md, paddingVertical: space.md, paddingHorizontal: GUTTER },
+  right: { alignSelf: 'flex-end' },
+  notice: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: space.sm,
+    padding: space.md,
+  },
+  problem: { ...type.label, textAlign: 'center' },
+});

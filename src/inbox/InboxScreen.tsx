@@ -1,0 +1,96 @@
+import { useFocusEffect, useNavigation } from '@react-navigation/native';
+import { useCallback, useEffect, useState } from 'react';
+import { ActivityIndicator, FlatList, RefreshControl, StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useStore } from 'zustand';
+import { EmptyState } from '../ui/EmptyState';
+import { IconButton } from '../ui/IconButton';
+import { ScreenHeader } from '../ui/ScreenHeader';
+import { Skeleton } from '../ui/Skeleton';
+import { Text } from '../ui/Text';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { control, GUTTER, radius, space, type } from '../ui/tokens';
+import { openInboxList } from './inboxList';
+import { InboxRow, ThreadRow } from './ThreadRow';
+
+const PLACES = ['first', 'second', 'third'];
+
+/** What the team wrote to the member, and the way to ask them something. */
+export function InboxScreen({ accountKey }: { accountKey: string }) {
+  const { colors } = useAppTheme();
+  const insets = useSafeAreaInsets();
+  const navigation = useNavigation();
+  const [inbox] = useState(() => openInboxList(accountKey));
+  const { threads, isRefreshing, problem } = useStore(inbox.state);
+  useEffect(() => inbox.follow(), [inbox]);
+  useFocusEffect(useCallback(() => inbox.visit(), [inbox]));
+
+  return (
+    <View style={[styles.screen, { backgroundColor: colors.background, paddingTop: insets.top }]}>
+      <ScreenHeader
+        title="Inbox"
+        onBack={navigation.goBack}
+        right={
+          isRefreshing ? (
+            <ActivityIndicator color={colors.accent} aria-label="Refreshing" style={styles.busy} />
+          ) : (
+            <IconButton name="refresh" accessibilityLabel="Refresh" variant="plain" onPress={inbox.refresh} />
+          )
+        }
+      />
+      {threads ? (
+        <FlatList
+          data={threads}
+          keyExtractor={({ id }) => String(id)}
+          renderItem={({ item }) => (
+            <ThreadRow
+              thread={item}
+              onPress={() => navigation.navigate('CommunicationThread', { threadId: item.id })}
+            />
+          )}
+          ListHeaderComponent={
+            <InboxRow
+              icon="chatbubble-ellipses-outline"
+              title="Contact Livoza"
+              text="Ask us anything."
+              isAccented
+              onPress={() => navigation.navigate('CommunicationThread', { mode: 'new' })}
+            />
+          }
+          ListEmptyComponent={
+            <EmptyState icon="mail-outline" title="No messages yet" text="Livoza updates will appear here." />
+          }
+          ListFooterComponent={
+            problem ? (
+              <Text role="alert" style={[styles.problem, { color: colors.danger }]}>
+                {problem}
+              </Text>
+            ) : null
+          }
+          refreshControl={<RefreshControl refreshing={isRefreshing} onRefresh={inbox.refresh} />}
+          contentContainerStyle={[styles.list, { paddingBottom: insets.bottom + space.xxl }]}
+        />
+      ) : problem ? (
+        <EmptyState
+          icon="cloud-offline-outline"
+          title="Couldn't load your inbox"
+          text={problem}
+          action={{ label: 'Try again', onPress: inbox.retry }}
+        />
+      ) : (
+        <View role="progressbar" aria-label="Loading your inbox" style={styles.list}>
+          {PLACES.map((place) => (
+            <Skeleton key={place} height={96} radius={radius.card} />
+          ))}
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  busy: { width: control.icon, height: control.icon },
+  list: { flexGrow: 1, gap: space.md, paddingTop: space.sm, paddingHorizontal: GUTTER },
+  problem: { ...type.label, textAlign: 'center' },
+});

@@ -1,0 +1,68 @@
+import { createStore } from 'zustand/vanilla';
+import { onMatchmakingEvent } from '../app/matchmakingBus';
+import { getErrorMessage } from '../services/errorText';
+import { type CommunicationThreadSummary, fetchCommunicationThreads } from '../services/inboxApi';
+import { forSameMember, whileSameMember } from '../services/sameMember';
+import {
+  hasCommunicationThreadsSnapshot,
+  loadCommunicationThreads,
+  replaceCommunicationThreads,
+} from './communicationsStore';
+
+interface InboxListState {
+  /** Null until the phone or the service has told them. */
+  threads: readonly CommunicationThreadSummary[] | null;
+  /** The member asked for news. */
+  isRefreshing: boolean;
+  /** Why the last fetch failed. */
+  problem: string | null;
+}
+
+export type InboxList = ReturnType<typeof openInboxList>;
+
+/** The threads that one visit to the inbox shows. */
+export function openInboxList(accountKey: string) {
+  const state = createStore<InboxListState>(() => ({ threads: null, isRefreshing: false, problem: null }));
+  let isFetching = false;
+
+  async function load({ byHand = false } = {}): Promise<void> {
+    if (isFetching) return;
+    isFetching = true;
+    state.setState({ problem: null, isRefreshing: byHand });
+    const isSame = whileSameMember();
+    const follow = forSameMember();
+    try {
+      const threads = await fetchCommunicationThreads();
+      if (!isSame()) return;
+      state.setState({ threads });
+      follow(() => replaceCommunicationThreads(accountKey, threads));
+    } catch (error) {
+      if (isSame()) state.setState({ problem: getErrorMessage(error) || 'Could not load inbox.' });
+    } finally {
+      isFetching = false;
+      state.setState({ isRefreshing: false });
+    }
+  }
+
+  return {
+    state,
+    refresh: () => void load({ byHand: true }),
+    retry: () => void load(),
+    /** Each time the screen comes to the front: what a thread has changed meanwhile is in the store. */
+    visit(): void {
+      const stored = readStoredThreads(accountKey);
+      if (stored) state.setState({ threads: stored });
+      void load();
+    },
+    follow: () => onMatchmakingEvent(({ type }) => type === 'communications_changed' && void load()),
+  };
+}
+
+function readStoredThreads(accountKey: string): CommunicationThreadSummary[] | null {
+  try {
+    const threads = loadCommunicationThreads(accountKey);
+    return threads.length > 0 || hasCommunicationThreadsSnapshot(accountKey) ? threads : null;
+  } catch {
+    return null;
+  }
+}

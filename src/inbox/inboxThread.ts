@@ -1,0 +1,139 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { onMatchmakingEvent } from '../app/matchmakingBus';
+import { getErrorMessage } from '../services/errorText';
+import {
+  type CommunicationThreadDetail,
+  fetchCommunicationThread,
+  markCommunicationThreadRead,
+} from '../services/inboxApi';
+import { forSameMember, whileSameMember } from '../services/sameMember';
+import {
+  loadCommunicationThread,
+  markCommunicationThreadReadLocally,
+  saveCommunicationThread,
+} from './communicationsStore';
+import { draftKey, EMPTY_DRAFT, saveThreadDraft, type ThreadDraft } from './threadDraft';
+import { mergeCommunicationThreadDetail } from './threadMerge';
+
+interface ThreadVisit {
+  accountKey: string;
+  /** Null for a thread that is yet to begin. */
+  threadId: number | null;
+  /** Called when the member has seen what was new. */
+  onThreadRead?: () => void;
+}
+
+interface ThreadState {
+  thread: CommunicationThreadDetail | null;
+  draft: ThreadDraft;
+  isSending: boolean;
+  /** What failed last. */
+  problem: string | null;
+}
+
+export interface InboxThread extends ThreadVisit {
+  state: StoreApi<ThreadState>;
+  isSameMember: () => boolean;
+  loading: Promise<void> | null;
+  /** Something came while the thread was loading, perhaps too late for that reply. */
+  hasNews: boolean;
+}
+
+/** One thread on the screen: what the phone has of it shows at once. */
+export function openInboxThread(visit: ThreadVisit): InboxThread {
+  const thread = readStoredThread(visit);
+  return {
+    ...visit,
+    state: createStore(() => ({ thread, draft: EMPTY_DRAFT, isSending: false, problem: null })),
+    isSameMember: whileSameMember(),
+    loading: null,
+    hasNews: false,
+  };
+}
+
+function readStoredThread({ accountKey, threadId }: ThreadVisit): CommunicationThreadDetail | null {
+  try {
+    return threadId === null ? null : loadCommunicationThread(accountKey, threadId);
+  } catch {
+    return null;
+  }
+}
+
+/** Loads the thread now and at each news of the inbox, until the returned function is called. */
+export function followInboxThread(view: InboxThread): () => void {
+  void loadInboxThread(view);
+  return onMatchmakingEvent(({ type }) => {
+    if (type !== 'communications_changed') return;
+    if (view.loading) view.hasNews = true;
+    else void loadInboxThread(view);
+  });
+}
+
+export function loadInboxThread(view: InboxThread): Promise<void> {
+  const { threadId } = view;
+  if (threadId === null) return Promise.resolve();
+  view.loading ??= loadNews(view, threadId).finally(() => {
+    view.loading = null;
+  });
+  return view.loading;
+}
+
+async function loadNews(view: InboxThread, threadId: number): Promise<void> {
+  do {
+    view.hasNews = false;
+    await load(view, threadId);
+  } while (view.hasNews);
+}
+
+async function load(view: InboxThread, threadId: number): Promise<void> {
+  view.state.setState({ problem: null });
+  try {
+    const fetched = await fetchCommunicationThread(threadId);
+    if (!view.isSameMember()) return;
+    showThread(view, fetched);
+    if (fetched.user_unread_count > 0) await markRead(view, threadId);
+  } catch (error) {
+    if (view.isSameMember()) view.state.setState({ problem: getErrorMessage(error) || 'Could not load message.' });
+  }
+}
+
+async function markRead(view: InboxThread, threadId: number): Promise<void> {
+  const follow = forSameMember();
+  await markCommunicationThreadRead(threadId);
+  follow(() => markCommunicationThreadReadLocally(view.accountKey, threadId));
+  const { hasNews } = view;
+  follow(() => view.onThreadRead?.());
+  // That this thread was read is no news to it.
+  view.hasNews = hasNews;
+}
+
+/** Takes over what the service sent, on the screen and on the phone. */
+export function showThread(view: InboxThread, incoming: CommunicationThreadDetail): void {
+  const thread = mergeCommunicationThreadDetail(view.state.getState().thread, incoming);
+  view.state.setState({ thread });
+  forSameMember()(() => saveCommunicationThread(view.accountKey, thread));
+  forgetArrivedDraft(view);
+}
+
+/** Each change is written at once, so that nothing is lost with the app. */
+export function changeDraft(view: InboxThread, change: Partial<ThreadDraft>): void {
+  if (!view.isSameMember()) return;
+  const draft = { ...view.state.getState().draft, ...change };
+  view.state.setState({ draft });
+  void saveThreadDraft(draftKey(view.accountKey, view.threadId), draft);
+}
+
+/** The message was sent, only its answer was lost: it must not be sent again. */
+export function forgetArrivedDraft(view: InboxThread): void {
+  const { thread, draft } = view.state.getState();
+  const { sentAfter } = draft;
+  if (sentAfter === null) return;
+  const hasArrived = thread?.messages.some(
+    ({ id, sender_type, body, attachment_mime_type }) =>
+      id > sentAfter &&
+      sender_type === 'user' &&
+      body === draft.body.trim() &&
+      Boolean(attachment_mime_type) === Boolean(draft.photo),
+  );
+  if (hasArrived) changeDraft(view, EMPTY_DRAFT);
+}

@@ -1,0 +1,46 @@
+import { files } from '../device/files';
+import { keyValueStore } from '../device/keyValueStore';
+import { parseJson } from '../device/localStore';
+import { inTurn } from '../services/inTurn';
+import { isJsonRecord } from '../services/session';
+
+export interface UnsentPhoto {
+  uri: string;
+  mimeType: string;
+  /** Under this name the service keeps it until a message takes it. */
+  stagedPath?: string;
+}
+
+/** What the member has not sent yet. */
+export interface ThreadDraft {
+  /** Of a thread that is yet to begin. */
+  subject: string;
+  body: string;
+  photo: UnsentPhoto | null;
+  /** The thread's last message when this was sent. Until a clear answer comes, a later one may be this. */
+  sentAfter: number | null;
+}
+
+export const EMPTY_DRAFT: ThreadDraft = { subject: '', body: '', photo: null, sentAfter: null };
+
+export const isUnsent = ({ subject, body, photo }: ThreadDraft): boolean =>
+  photo !== null || `${subject}${body}`.trim() !== '';
+
+/** A thread's place among the drafts; null: the next thread that the member begins. */
+export const draftKey = (accountKey: string, threadId: number | null): string =>
+  `livoza_inbox_draft:${accountKey}:${threadId ?? 'new'}`;
+
+/** Writes follow each other, so that the last one stands. */
+export const saveThreadDraft = (key: string, draft: ThreadDraft): Promise<void> =>
+  inTurn(key, () =>
+    isUnsent(draft) ? keyValueStore.setItem(key, JSON.stringify(draft)) : keyValueStore.removeItem(key),
+  ).catch(() => {});
+
+export async function loadThreadDraft(key: string): Promise<ThreadDraft> {
+  const stored = parseJson(await inTurn(key, () => keyValueStore.getItem(key)).catch(() => null));
+  // Only this file writes them, so that a record has all of its fields.
+  if (!isJsonRecord(stored)) return EMPTY_DRAFT;
+  const draft = stored as unknown as ThreadDraft;
+  // The phone empties the folder of picked photos when it needs room.
+  return draft.photo && !files.exists(draft.photo.uri) ? { ...draft, photo: null } : draft;
+}

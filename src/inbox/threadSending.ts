@@ -1,0 +1,137 @@
+import { showAlert } from '../device/alert';
+import type { PickerResult } from '../device/photoLibraryTypes';
+import { uploadCommunicationAttachment } from '../media/chatImageUpload';
+import {
+  IMAGE_ONLY_MEDIA_TYPES,
+  launchImageLibraryWithFallback,
+  splitPickedImageAssets,
+  takeInterruptedPick,
+} from '../media/photoPicking';
+import { ApiError } from '../services/apiErrors';
+import { getErrorMessage } from '../services/errorText';
+import {
+  type CommunicationThreadDetail,
+  cancelCommunicationAttachmentFile,
+  createSupportThread,
+  fetchCommunicationThread,
+  replyCommunicationThread,
+} from '../services/inboxApi';
+import { changeDraft, forgetArrivedDraft, type InboxThread, showThread } from './inboxThread';
+import {
+  draftKey,
+  EMPTY_DRAFT,
+  loadThreadDraft,
+  saveThreadDraft,
+  type ThreadDraft,
+  type UnsentPhoto,
+} from './threadDraft';
+
+const pickPurpose = ({ threadId }: InboxThread): string => `inbox:${threadId ?? 'new'}`;
+
+/** What was left unsent when the app ended, also a photo that was just being chosen. */
+export async function restoreDraft(view: InboxThread): Promise<void> {
+  const stored = await loadThreadDraft(draftKey(view.accountKey, view.threadId));
+  if (view.state.getState().draft === EMPTY_DRAFT) {
+    view.state.setState({ draft: stored });
+    forgetArrivedDraft(view);
+  }
+  takePhoto(view, await takeInterruptedPick(pickPurpose(view)));
+}
+
+/** The member leaves without sending. */
+export function discardDraft(view: InboxThread): void {
+  removePhoto(view);
+  changeDraft(view, EMPTY_DRAFT);
+}
+
+export async function choosePhoto(view: InboxThread): Promise<void> {
+  const options = { mediaTypes: IMAGE_ONLY_MEDIA_TYPES, allowsEditing: false, quality: 0.8 };
+  takePhoto(view, await launchImageLibraryWithFallback(options, pickPurpose(view)));
+}
+
+function takePhoto(view: InboxThread, picked: PickerResult | null): void {
+  if (!picked || picked.canceled || picked.assets.length === 0) return;
+  const [asset] = splitPickedImageAssets(picked.assets).imageAssets;
+  if (!asset) {
+    showAlert({ title: 'Photos only', message: 'Choose a screenshot or photo to send to Livoza.' });
+    return;
+  }
+  removePhoto(view);
+  changeDraft(view, { photo: { uri: asset.uri, mimeType: asset.mimeType || 'image/jpeg' } });
+}
+
+export function removePhoto(view: InboxThread): void {
+  const { photo } = view.state.getState().draft;
+  changeDraft(view, { photo: null });
+  if (photo) unstage(view, photo);
+}
+
+function unstage({ accountKey }: InboxThread, { stagedPath }: UnsentPhoto): void {
+  if (stagedPath) cancelCommunicationAttachmentFile(stagedPath, accountKey).catch(() => {});
+}
+
+/** A message has a text, a photo or both, and a new thread is about something. */
+export const canSend = ({ threadId }: InboxThread, { subject, body, photo }: ThreadDraft): boolean =>
+  (photo !== null || body.trim() !== '') && (threadId !== null || subject.trim() !== '');
+
+/** Gives the id of the thread that the message began, if it began one. */
+export async function sendMessage(view: InboxThread): Promise<number | null> {
+  const { threadId, state } = view;
+  if (state.getState().isSending) return null;
+  state.setState({ isSending: true, problem: null });
+  try {
+    if (threadId !== null && state.getState().draft.sentAfter !== null) {
+      showThread(view, await fetchCommunicationThread(threadId));
+    }
+    const { draft } = state.getState();
+    if (!canSend(view, draft)) return null;
+    const sent = await deliver(view, draft);
+    if (!view.isSameMember()) return null;
+    finishDraft(view, draft, sent.id);
+    showThread(view, sent);
+    return threadId === null ? sent.id : null;
+  } catch (error) {
+    if (view.isSameMember()) state.setState({ problem: getErrorMessage(error) || 'Could not send message.' });
+    return null;
+  } finally {
+    state.setState({ isSending: false });
+  }
+}
+
+async function deliver(view: InboxThread, draft: ThreadDraft): Promise<CommunicationThreadDetail> {
+  const { accountKey, threadId, state } = view;
+  const body = draft.body.trim();
+  const photo = draft.photo && (await stage(view, draft.photo));
+  try {
+    if (threadId === null) return await createSupportThread(draft.subject.trim(), body, photo?.stagedPath, accountKey);
+    const known = state.getState().thread?.messages ?? [];
+    changeDraft(view, { sentAfter: Math.max(0, ...known.map(({ id }) => id)) });
+    return await replyCommunicationThread(threadId, body, photo?.stagedPath, accountKey);
+  } catch (error) {
+    if (error instanceof ApiError && error.status && error.status >= 400 && error.status < 500) {
+      // A refusal is clear, and what it refused may be the photo.
+      changeDraft(view, { sentAfter: null, photo: draft.photo && { ...draft.photo, stagedPath: undefined } });
+      if (photo) unstage(view, photo);
+    }
+    throw error;
+  }
+}
+
+/** The next try takes what the service has already. */
+async function stage(view: InboxThread, photo: UnsentPhoto): Promise<UnsentPhoto> {
+  if (photo.stagedPath) return photo;
+  const { attachmentPath, mimeType } = await uploadCommunicationAttachment(photo.uri, photo.mimeType, view.accountKey);
+  const staged = { ...photo, mimeType, stagedPath: attachmentPath };
+  changeDraft(view, { photo: staged });
+  return staged;
+}
+
+/** What the member went on writing during a long send stays; in a new thread, it moves there. */
+function finishDraft(view: InboxThread, sent: ThreadDraft, threadId: number): void {
+  const { body } = view.state.getState().draft;
+  const rest = { ...EMPTY_DRAFT, body: body === sent.body ? '' : body };
+  if (view.threadId === null) {
+    changeDraft(view, EMPTY_DRAFT);
+    void saveThreadDraft(draftKey(view.accountKey, threadId), rest);
+  } else changeDraft(view, rest);
+}
