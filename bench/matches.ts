@@ -10,17 +10,16 @@ import { deliverMessage } from '../standin/conversations';
 const SLOWDOWN = 4;
 const FLINGS = 8;
 
-/** As text: a function would arrive with the compiler's helpers. */
+/** As text: a function would arrive with the compiler's helpers. Looking for blank rows costs frames of its own. */
 const WATCH = `
-  globalThis.watchList = () => {
+  globalThis.watchList = (looksForBlanks) => {
     const seen = { frames: [], blank: 0 };
     let last = performance.now();
     const look = (now) => {
       seen.frames.push(now - last);
       last = now;
-      for (let y = 180; y < 740; y += 40) {
-        const [row] = document.elementsFromPoint(200, y).map((element) => element.closest('[role=button]')).filter(Boolean);
-        if (!row?.textContent) seen.blank += 1;
+      for (let y = 180; looksForBlanks && y < 740; y += 40) {
+        if (!document.elementFromPoint(200, y)?.closest('[role=button]')?.textContent) seen.blank += 1;
       }
       if (!seen.isOver) requestAnimationFrame(look);
     };
@@ -47,10 +46,10 @@ const COUNT_ROWS = `
     onPostCommitFiberRoot() {},
   };`;
 
-async function fling(page: Page): Promise<void> {
+async function fling(page: Page, looksForBlanks: boolean): Promise<{ frames: number[]; blank: number }> {
   const session = await page.context().newCDPSession(page);
   await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
-  await page.evaluate('watchList()');
+  await page.evaluate(`watchList(${looksForBlanks})`);
   for (let turn = 0; turn < FLINGS; turn += 1) {
     await session.send('Input.synthesizeScrollGesture', {
       x: 195,
@@ -60,17 +59,9 @@ async function fling(page: Page): Promise<void> {
       gestureSourceType: 'touch',
     });
   }
-  const { frames, blank } = await page.evaluate<{ frames: number[]; blank: number }>(
-    'Object.assign(seenList, { isOver: true })',
-  );
+  const seen = await page.evaluate<{ frames: number[]; blank: number }>('Object.assign(seenList, { isOver: true })');
   await session.send('Emulation.setCPUThrottlingRate', { rate: 1 });
-  const sorted = frames.sort((one, other) => one - other);
-  const at = (part: number) => sorted[Math.floor((sorted.length - 1) * part)]?.toFixed(0);
-  const late = frames.filter((frame) => frame > 50).length;
-  console.log(
-    `${frames.length} frames: middle ${at(0.5)} ms, 99 % ${at(0.99)} ms, longest ${at(1)} ms, ${late} over 50 ms`,
-  );
-  console.log(`${blank} blank places`);
+  return seen;
 }
 
 async function main(): Promise<void> {
@@ -82,7 +73,12 @@ async function main(): Promise<void> {
     await page.getByText('2000', { exact: true }).waitFor();
     await page.waitForTimeout(5000);
     await page.addScriptTag({ content: WATCH });
-    await fling(page);
+    const { frames } = await fling(page, false);
+    const sorted = frames.sort((one, other) => one - other);
+    const at = (part: number) => `${sorted[Math.floor((sorted.length - 1) * part)]?.toFixed(0)} ms`;
+    const late = frames.filter((frame) => frame > 50).length;
+    console.log(`${frames.length} frames: middle ${at(0.5)}, 99 % ${at(0.99)}, longest ${at(1)}, ${late} over 50 ms`);
+    console.log('places without a row:', (await fling(page, true)).blank);
 
     await page.waitForTimeout(5000);
     const match = standin.world.matches.find(({ members }) => members[1] === 5);

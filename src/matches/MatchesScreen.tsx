@@ -17,11 +17,12 @@ import { requestName, requestPhoto } from './dailyRequestTexts';
 import { MatchesHeader, MatchesSkeleton, NoMatches, NoRequests } from './MatchesStates';
 import { MatchRow, matchName, matchRowHeight } from './MatchRow';
 import { followMatchNews, readMatch, visitMatchList } from './matchList';
-import { type MatchSegment, openMatchList, waitingRequests } from './matchListState';
+import { holdRows, type MatchSegment, openMatchList, waitingRequests } from './matchListState';
 import { refreshMatchList } from './matchRefresh';
-import { useHeldOrder } from './useHeldOrder';
 
 const ROOM_BELOW = 28;
+/** So little further down is still the top. */
+const AT_TOP = 8;
 
 const originOf = ({ source, daily_introduction_id, daily_can_reject }: MatchSummary) => ({
   source: source ?? undefined,
@@ -40,7 +41,6 @@ export function MatchesScreen() {
   const state = useStore(list.state);
   const { matches, segment, reviewedId, isRefreshing } = state;
   const { scrollProps, resetTabBar } = useTabBarHideOnScroll();
-  const { shown, holdProps, noteScroll } = useHeldOrder(matches);
 
   useEffect(() => followMatchNews(list), [list]);
   useEffect(() => {
@@ -51,6 +51,7 @@ export function MatchesScreen() {
   const reviewed = requests.find(({ id }) => id === reviewedId) ?? null;
   const rowHeight = matchRowHeight(fontScale);
   const onRefresh = () => void refreshMatchList(list);
+  const letGo = () => holdRows(list, { isTouched: false });
   const listProps = {
     ...scrollProps,
     showsVerticalScrollIndicator: false,
@@ -103,6 +104,7 @@ export function MatchesScreen() {
             value={segment}
             onChange={(next) => {
               resetTabBar();
+              holdRows(list, { isTouched: false, isScrolled: false });
               list.state.setState({ segment: next });
             }}
             style={styles.segments}
@@ -118,17 +120,22 @@ export function MatchesScreen() {
           {segment === 'primary' ? (
             <FlatList
               {...listProps}
-              {...holdProps}
               key="primary"
-              data={shown}
+              data={matches}
               keyExtractor={({ match_id }) => `match:${match_id}`}
               renderItem={({ item }) => (
                 <MatchRow match={item} height={rowHeight} onOpen={openChat} onOpenProfile={openProfile} />
               )}
+              // Few rows at a time: none of them holds up a frame of the fling.
+              maxToRenderPerBatch={5}
+              windowSize={15}
               getItemLayout={(_, index) => ({ length: rowHeight, offset: rowHeight * index, index })}
+              onTouchStart={() => holdRows(list, { isTouched: true })}
+              onTouchEnd={letGo}
+              onTouchCancel={letGo}
               onScroll={(event) => {
                 scrollProps.onScroll(event);
-                noteScroll(event);
+                holdRows(list, { isScrolled: event.nativeEvent.contentOffset.y > AT_TOP });
               }}
               ListEmptyComponent={
                 <NoMatches

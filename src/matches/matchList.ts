@@ -10,7 +10,7 @@ import { addWsHandler, ensureWsConnected, removeWsHandler } from '../services/we
 import type { WsEvent } from '../services/webSocketRules';
 import { removeMatch } from './matchesStore';
 import { type RowNews, withRowNews } from './matchListRules';
-import { keepPhotosAhead, type MatchList } from './matchListState';
+import { changeMatches, keepPhotosAhead, type MatchList } from './matchListState';
 import { cancelRefreshSoon, refreshQuietly, refreshSoon } from './matchRefresh';
 import { fetchUnreadChats } from './unreadChats';
 
@@ -41,8 +41,8 @@ export function followMatchNews(list: MatchList): () => void {
       if (type === 'unread_changed' && matchId) refreshSoon(list, 150);
       if (type === 'match_removed' && (matchId || userId)) {
         if (matchId) quietly(() => removeMatch(matchId));
-        state.setState(({ matches, requests }) => ({
-          matches: matches.filter((match) => match.match_id !== matchId),
+        changeMatches(list, (matches) => matches.filter((match) => match.match_id !== matchId));
+        state.setState(({ requests }) => ({
           requests: requests.filter(({ profile }) => profile.user_id !== userId),
         }));
         refreshSoon(list, 250);
@@ -110,8 +110,7 @@ function takeMessage(list: MatchList, frame: WsEvent): void {
   refreshSoon(list, 250);
 }
 
-const tellRow = ({ state }: MatchList, news: RowNews): void =>
-  state.setState(({ matches }) => ({ matches: withRowNews(matches, news) }));
+const tellRow = (list: MatchList, news: RowNews): void => changeMatches(list, (matches) => withRowNews(matches, news));
 
 /** The member opens the conversation, which marks it as read where it is stored. */
 export const readMatch = (list: MatchList, matchId: number): void =>

@@ -34,6 +34,7 @@ export function toDelta(matches: Matches, whole: readonly MatchSummaryPatch[]): 
   return { matches: [...whole], removed_match_ids };
 }
 
+/** Rows stay where they are; new ones come last. */
 export function withDelta(matches: Matches, { matches: patches, removed_match_ids }: MatchSummaryDelta): Matches {
   const rows = new Map(matches.map((match) => [match.match_id, match]));
   for (const matchId of removed_match_ids) rows.delete(matchId);
@@ -44,7 +45,7 @@ export function withDelta(matches: Matches, { matches: patches, removed_match_id
     const isSame = row && shallow({ ...row, summary_updated_at: merged.summary_updated_at }, merged);
     if (!isSame) rows.set(patch.match_id, merged);
   }
-  return inListOrder([...rows.values()]);
+  return [...rows.values()];
 }
 
 /** What a conversation tells its row. */
@@ -66,12 +67,5 @@ export function withRowNews(matches: Matches, { matchId, lastMessage, at, unread
     last_message_at: at || row.last_message_at || (lastMessage ? new Date().toISOString() : null),
     unread: unread === 'one more' ? row.unread + 1 : (unread ?? row.unread),
   };
-  return inListOrder(matches.map((match) => (match === row ? changed : match)));
-}
-
-/** While the member looks at the list, rows stay where they were; new ones wait at its end. */
-export function inHeldOrder(matches: Matches, heldIds: readonly number[]): Matches {
-  const places = new Map(heldIds.map((id, place) => [id, place]));
-  const placeOf = ({ match_id }: MatchSummary) => places.get(match_id) ?? heldIds.length;
-  return [...matches].sort((one, other) => placeOf(one) - placeOf(other));
+  return matches.map((match) => (match === row ? changed : match));
 }

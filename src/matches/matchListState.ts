@@ -7,12 +7,14 @@ import { requestPhoto } from './dailyRequestTexts';
 import { loadIncomingDailyRequestsWithMeta, loadMatches } from './matchesStore';
 import { inListOrder } from './matchListRules';
 
+type Matches = readonly MatchSummary[];
+
 export type MatchSegment = 'primary' | 'daily';
 
 /** What the Matches screen is drawn from. */
 export interface MatchListState {
-  /** In the order of the list. */
-  matches: readonly MatchSummary[];
+  /** The newest conversation first, but while the member reads further down every row stays where it was. */
+  matches: Matches;
   /** Those who reached out and wait for the member, newest first. */
   requests: readonly IncomingDailyRequest[];
   segment: MatchSegment;
@@ -33,6 +35,8 @@ export interface MatchListState {
 /** What the list remembers beside what it shows. */
 export interface MatchListMemory {
   isFocused: boolean;
+  /** A finger is on the list, or it is scrolled: nothing may move. */
+  hold: { isTouched: boolean; isScrolled: boolean };
   refresh: Promise<void> | null;
   /** Something changed while a refresh ran. */
   refreshAgain: boolean;
@@ -74,6 +78,7 @@ export function openMatchList(): MatchList {
     })),
     memory: {
       isFocused: false,
+      hold: { isTouched: false, isScrolled: false },
       refresh: null,
       refreshAgain: false,
       deferred: null,
@@ -85,6 +90,24 @@ export function openMatchList(): MatchList {
     },
   };
   return list;
+}
+
+/** The only way to change the matches. */
+export function changeMatches({ state, memory }: MatchList, change: (matches: Matches) => Matches): void {
+  const before = state.getState().matches;
+  const changed = change(before);
+  const { isTouched, isScrolled } = memory.hold;
+  const matches = isTouched || isScrolled ? changed : inListOrder(changed);
+  const isSame = matches.length === before.length && matches.every((match, place) => match === before[place]);
+  if (!isSame) state.setState({ matches });
+}
+
+/** Once the list rests at its top again, every row takes its place. */
+export function holdRows(list: MatchList, change: Partial<MatchListMemory['hold']>): void {
+  const { hold } = list.memory;
+  const wasHeld = hold.isTouched || hold.isScrolled;
+  Object.assign(hold, change);
+  if (wasHeld && !hold.isTouched && !hold.isScrolled) changeMatches(list, (matches) => matches);
 }
 
 /** One that is being turned down is back when the service refuses. */

@@ -13,7 +13,7 @@ import {
   withoutEnded,
 } from './matchesStore';
 import { inRequestOrder, latestUpdate, toDelta, withDelta } from './matchListRules';
-import type { MatchList } from './matchListState';
+import { changeMatches, type MatchList } from './matchListState';
 import { fetchUnreadChats } from './unreadChats';
 
 const SILENT_GAP_MS = 4_000;
@@ -93,7 +93,8 @@ async function refreshMatches(list: MatchList, extent: 'whole' | 'news'): Promis
       if (extent === 'whole') replaceAllMatches(changed, stamp);
       else applyMatchSummaryDelta({ ...delta, matches: news }, stamp);
     });
-    state.setState({ matches: changed, matchesFailed: false });
+    changeMatches(list, () => changed);
+    state.setState({ matchesFailed: false });
     fetchUnreadChats(changed.filter((match) => !asked.has(match)));
     endMeasure('end', { count: news.length, removed: delta.removed_match_ids.length });
   } catch {
