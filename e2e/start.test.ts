@@ -28,7 +28,9 @@ test('a returning member is in at once, without a network too, on the tab that t
     await restart();
     await openTab(page, 'For You');
     await page.getByRole('tab', { name: 'Matches', exact: true }).waitFor();
+    const answered = page.waitForResponse('**/app/bootstrap');
     answer();
+    await (await answered).finished();
     await tab(page, 'Matches, 5').waitFor();
 
     await loseNetwork(page);
