@@ -18,8 +18,8 @@ import { DeckStage, type DeckStageHandle } from './DeckStage';
 import { DiscoveryHeader } from './DiscoveryHeader';
 import { DiscoveryNotices } from './DiscoveryNotices';
 import { DeckSkeleton, Incomplete, Nobody, Paused, Searching } from './DiscoveryStates';
-import { changeCriteria, dropFailedPhoto, keepDeckFilled } from './deckLoading';
-import { checkReadiness, followNews, refreshReadiness } from './deckReadiness';
+import { changeCriteria, dropFailedPhoto } from './deckLoading';
+import { followNews, refreshReadiness, visitDeck } from './deckReadiness';
 import { shownCards } from './deckState';
 import { blockCard, rewindLastSwipe, setReportedCardAside, swipeCard } from './deckSwipes';
 import { selectDeckView } from './deckView';
@@ -83,12 +83,7 @@ export function DiscoveryScreen({
     deck.state.setState({ maxDistance });
     changeCriteria(deck, discoveryCriteriaKey);
   }, [deck, feedFilters, maxDistance, discoveryCriteriaKey]);
-  useEffect(() => {
-    deck.memory.isFocused = isFocused;
-    if (!isFocused) return;
-    keepDeckFilled(deck);
-    return checkReadiness(deck);
-  }, [deck, isFocused]);
+  useEffect(() => (isFocused ? visitDeck(deck) : undefined), [deck, isFocused]);
 
   const heroHeight = profilePhotoFrameHeight(width);
   const covered =

@@ -125,6 +125,18 @@ test('after the sign-out no late answer reaches the deck or the phone', async ()
   await second.answer(500);
   expect([loadFeedCards(), getSwipedUserIds(), alerts()]).toEqual([[], [], []]);
   expect(ids()).toEqual([3, 4, 5, 6]);
+  expect(await service.waiting()).not.toContain(FEED);
+});
+
+test('a page that failed is asked for again with the next swipe, not by itself', async () => {
+  swipe(1, 'pass');
+  swipe(2, 'pass');
+  await answer(FEED, 500);
+  expect(await service.waiting()).not.toContain(FEED);
+  swipe(3, 'pass');
+  await answer(FEED, 200, page(7, 8));
+  expect(ids()).toEqual([4, 5, 6, 7, 8]);
+  for (const id of [70, 71, 72]) await answer(SWIPE, 200, taken(id));
 });
 
 test.each([

@@ -79,7 +79,6 @@ export async function loadFeed(deck: Deck, { reset = false } = {}): Promise<void
   memory.generation += 1;
   const own = memory.generation;
   const isSame = whileSameMember();
-  const isCurrent = () => own === memory.generation && isSame();
   state.setState({ isLoading: true, message: null });
   if (reset) {
     memory.hasNextPage = false;
@@ -98,21 +97,17 @@ export async function loadFeed(deck: Deck, { reset = false } = {}): Promise<void
     matched: getCachedMatchedUserIds(),
     swiped: memory.swiped,
   });
-  try {
-    const { maxDistance } = state.getState();
-    const page = await fetchFeed(maxDistance, null, PAGE_SIZE, excluded, memory.filters, { excludeMode: 'held' });
-    if (isCurrent()) takePage(deck, page, { reset, criteriaKey, swipedBefore });
-  } catch {
-    if (!isCurrent()) return;
-    const hadPeople = state.getState().hasLoaded || state.getState().cards.length > 0;
-    state.setState(hadPeople ? { message: REFRESH_FAILED } : { message: LOAD_FAILED, cards: [] });
-  } finally {
-    if (own === memory.generation) {
-      state.setState({ isLoading: false });
-      // The member may have swiped the last card while this page was on its way.
-      if (memory.hasActed) keepDeckFilled(deck);
-    }
-  }
+  const { maxDistance, hasLoaded, cards } = state.getState();
+  const page = await fetchFeed(maxDistance, null, PAGE_SIZE, excluded, memory.filters, { excludeMode: 'held' }).catch(
+    () => null,
+  );
+  // Newer people are on their way, or another member is.
+  if (own !== memory.generation || !isSame()) return;
+  if (page) takePage(deck, page, { reset, criteriaKey, swipedBefore });
+  else state.setState({ message: hasLoaded || cards.length > 0 ? REFRESH_FAILED : LOAD_FAILED });
+  state.setState({ isLoading: false });
+  // The member may have swiped the last card while this page was on its way.
+  if (page && memory.hasActed) keepDeckFilled(deck);
 }
 
 interface PageRequest {
@@ -142,7 +137,6 @@ function takePage(deck: Deck, page: FeedPage, { reset, criteriaKey, swipedBefore
   ]);
   const fresh = kept.filter(({ card }) => !dropped.has(card.id));
   quietly(() => {
-    if (reset && memory.clearsOnReset) clearFeedCardCache();
     setDiscoveryCriteriaCacheKey(criteriaKey);
     // The newest come back first: within a page, the earlier ones count as newer.
     const now = Date.now();
@@ -155,17 +149,16 @@ function takePage(deck: Deck, page: FeedPage, { reset, criteriaKey, swipedBefore
   }
 
   const cards = fresh.map(({ card }) => card);
-  if (reset) {
-    memory.clearsOnReset = false;
-    changeUndo(deck, () => []);
-  }
+  if (reset) changeUndo(deck, () => []);
   state.setState((before) => {
-    const held = new Set(reset ? [] : before.cards.map(({ id }) => id));
+    // Who was just taken back stays: the service still hears of it, and has not offered them.
+    const held = reset ? before.cards.filter(({ id }) => memory.inFlight.has(id)) : before.cards;
+    const heldIds = new Set(held.map(({ id }) => id));
     return {
       hasLoaded: true,
       relaxation: reset ? relaxation : (relaxation ?? before.relaxation),
       message: memory.isEndReached ? (relaxation ? WIDENED_NO_PROFILES : NO_MORE_PROFILES) : before.message,
-      cards: reset ? cards : [...before.cards, ...cards.filter(({ id }) => !held.has(id))],
+      cards: [...held, ...cards.filter(({ id }) => !heldIds.has(id))],
     };
   });
 }
@@ -230,13 +223,13 @@ export function changeCriteria(deck: Deck, criteriaKey: string): void {
   if (criteriaKey === memory.criteriaKey) return;
   Object.assign(memory, {
     criteriaKey,
-    clearsOnReset: true,
     hasNextPage: false,
     isEndReached: false,
     generation: memory.generation + 1,
   });
   memory.failedSwipes.clear();
   clearFeedCardCache();
+  changeUndo(deck, () => []);
   state.setState({ cards: [], hasLoaded: false, isLoading: false, message: null, relaxation: null });
   if (memory.isFocused && !isPaused(state.getState())) void loadFeed(deck, { reset: true });
 }

@@ -3,6 +3,7 @@ import { quietly } from '../device/localStore';
 import { retryQueuedProfilePhotos } from '../media/photoQueue';
 import { getPrivacyStatus, type PrivacyStatus } from '../services/privacyApi';
 import { syncBlockedRelationshipCache } from '../services/safetyApi';
+import { whileSameMember } from '../services/sameMember';
 import {
   getProfileStatusBundle,
   isProfileStatusBundleStale,
@@ -30,22 +31,24 @@ function dropMatchedAndBlockedCards(deck: Deck): void {
   changeCards(deck, (cards) => cards.filter(({ id }) => !hidden.has(id)));
 }
 
-/** Asks how the account stands and fills the deck. Gives the function that ends it with the member's stay. */
-export function checkReadiness(deck: Deck): () => void {
-  let isWanted = true;
-  void check(deck, () => isWanted);
+/** The member comes to the deck: fills it and asks how the account stands. Gives the function for when they leave. */
+export function visitDeck(deck: Deck): () => void {
+  let isHere = true;
+  deck.memory.isFocused = true;
+  void check(deck, () => isHere);
   return () => {
-    isWanted = false;
+    isHere = false;
+    deck.memory.isFocused = false;
   };
 }
 
-async function check(deck: Deck, isWanted: () => boolean): Promise<void> {
-  const { state, memory } = deck;
-  const before = state.getState();
+async function check(deck: Deck, isHere: () => boolean): Promise<void> {
+  const { state } = deck;
+  const isSame = whileSameMember();
   dropMatchedAndBlockedCards(deck);
   // Somebody who may look at people is not kept waiting for the answers below.
-  const isEarly = before.cards.length === 0 && before.canInteract && !before.isChecked && !isPaused(before);
-  if (isEarly) void loadFeed(deck);
+  keepDeckFilled(deck);
+  const before = state.getState();
 
   const isFresh = shouldForceStatusBundleRefreshOnFocus({
     canInteract: before.canInteract,
@@ -56,18 +59,19 @@ async function check(deck: Deck, isWanted: () => boolean): Promise<void> {
     syncBlockedRelationshipCache(),
     getProfileStatusBundle(isFresh),
   ]);
+  if (!isSame()) return;
   if (bundle.status === 'fulfilled') takeReadiness(deck, allowsInteraction(bundle.value));
-  if (!isWanted()) return;
+  if (!isHere()) return;
   dropMatchedAndBlockedCards(deck);
   state.setState({
     privacy: privacy.status === 'fulfilled' ? privacy.value : (before.privacy ?? OPEN_PRIVACY),
     isChecked: true,
   });
   const now = state.getState();
-  if (isPaused(now) || !now.canInteract) return;
-  const reset = memory.clearsOnReset || isPaused(before);
-  if (reset) void loadFeed(deck, { reset });
-  else if (!isEarly && hasFewCardsAhead(deck)) void loadFeed(deck);
+  if (isPaused(now)) return;
+  if (!now.canInteract) clearDeck(deck);
+  else if (isPaused(before)) void loadFeed(deck, { reset: true });
+  else if (!before.isLoading && hasFewCardsAhead(deck)) void loadFeed(deck);
 }
 
 /** The service's word on whether this profile may like and pass. */

@@ -59,8 +59,6 @@ export interface DeckMemory {
   photoDrainPages: number;
   /** Raised by each page request and by each change of the search: an older answer no longer counts. */
   generation: number;
-  /** The stored cards belong to an older search. */
-  clearsOnReset: boolean;
 }
 
 export interface Deck {

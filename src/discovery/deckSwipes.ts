@@ -11,7 +11,7 @@ import { haptic } from '../ui/haptic';
 import { keepDeckFilled } from './deckLoading';
 import { changeCards, changeUndo, type Deck, type SwipeUndoEntry, withoutCard } from './deckState';
 import { hideDiscoveryCardForSession, placeFailedSwipeCard, resolveFailedSwipeCardPlacement } from './feedExclusion';
-import { markSwiped, removeFeedCards, unmarkSwiped } from './feedStore';
+import { clearFeedCardCache, markSwiped, removeFeedCards, unmarkSwiped } from './feedStore';
 import type { ProfileCard } from './profileCard';
 import { classifySwipeFailure, type SwipeFailure, TOO_FAST } from './swipeErrors';
 import { announceSwipe, type ChatToOpen, type SwipeAction } from './swipeNews';
@@ -252,6 +252,7 @@ export function clearDeck(deck: Deck): void {
   deck.memory.isEndReached = false;
   deck.memory.failedSwipes.clear();
   changeUndo(deck, () => []);
+  clearFeedCardCache();
   deck.state.setState({ cards: [], message: null, relaxation: null });
 }
 

@@ -41,7 +41,6 @@ export function openDiscoveryDeck({ criteriaKey, maxDistance, filters }: DeckSea
       hasPhotoFailed: false,
       photoDrainPages: 0,
       generation: 0,
-      clearsOnReset: false,
     },
   );
 }
