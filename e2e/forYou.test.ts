@@ -37,8 +37,17 @@ const swipesOf = (world: World) => {
   return () => world.swipes.slice(known).map(({ to, action }) => `${action} ${nameOf(world, to)}`);
 };
 
-/** The card on top: those beneath it are hidden from whoever can't see it. */
-const sees = (page: Page, name: string) => page.getByRole('heading', { name: `${name}, ` }).waitFor();
+/** The card on top, in its place: those beneath it are hidden from whoever can't see it. */
+async function sees(page: Page, name: string): Promise<void> {
+  const hero = page.getByRole('heading', { name: `${name}, ` });
+  await hero.waitFor();
+  await until(`${name}'s card lies before the member`, () =>
+    hero.evaluate((element) => {
+      const card = element.closest('[data-testid="deck-card"]');
+      return !!card && Math.abs(card.getBoundingClientRect().x) < 1 && getComputedStyle(card).opacity === '1';
+    }),
+  );
+}
 
 /** A press while a card is on its way is meant for that one. */
 async function press(page: Page, name: string, answer: 'Like' | 'Pass'): Promise<void> {

@@ -80,8 +80,14 @@ export function DeckCard({ place, departure, entersFrom, lean, onThrown, childre
     x.set(withTiming(target, { duration, easing: Easing.linear, ...FOLLOW }));
   });
   useEffect(() => {
-    if (departure) leave(departure);
-  }, [departure]);
+    if (!departure) return;
+    leave(departure);
+    // Taken back, or refused by the service, before it was out of sight.
+    return () => {
+      x.set(withSpring(0, SETTLE));
+      opacity.set(withTiming(1, { duration: FASTEST_MS, ...FOLLOW }));
+    };
+  }, [departure, x, opacity]);
 
   const drag = Gesture.Pan()
     .enabled(place === 'top')

@@ -29,21 +29,23 @@ interface Leaving {
  * has forgotten it; only then is another one drawn, so that no frame of its way is lost.
  */
 export function DeckStage({ ref, cards, lean, onSwipe, ...profile }: DeckStageProps) {
-  const [leaving, setLeaving] = useState<Leaving | null>(null);
+  const [sentOff, setSentOff] = useState<Leaving | null>(null);
   const [lastDirection, setLastDirection] = useState<SwipeDirection | null>(null);
   const [top, next] = cards;
+  // It may be back on top before it was out of sight.
+  const leaving = sentOff?.card.id === top?.id ? null : sentOff;
 
   useEffect(() => {
-    if (!leaving) return;
+    if (!sentOff) return;
     // In pieces: a finger that is down already must not wait for the card beneath.
-    const timer = setTimeout(() => startTransition(() => setLeaving(null)), SWIPE_OUT_MS);
+    const timer = setTimeout(() => startTransition(() => setSentOff(null)), SWIPE_OUT_MS);
     return () => clearTimeout(timer);
-  }, [leaving]);
+  }, [sentOff]);
 
   const sendOff = (card: ProfileCard, departure: Departure) => {
     if (departure.direction === 1) haptic.tap();
     else haptic.soft();
-    setLeaving({ card, departure });
+    setSentOff({ card, departure });
     setLastDirection(departure.direction);
     onSwipe(card, departure.direction);
   };
@@ -56,8 +58,7 @@ export function DeckStage({ ref, cards, lean, onSwipe, ...profile }: DeckStagePr
   const layers = [
     next && !leaving && { card: next, place: 'next' as const },
     top && { card: top, place: 'top' as const },
-    // A swipe that failed at once has its card back on top.
-    leaving && leaving.card.id !== top?.id && { card: leaving.card, place: 'leaving' as const },
+    leaving && { card: leaving.card, place: 'leaving' as const },
   ].filter((layer) => !!layer);
   return (
     <View style={styles.stage}>

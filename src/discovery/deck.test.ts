@@ -66,10 +66,9 @@ beforeEach(async () => {
 afterEach(() => jest.restoreAllMocks());
 
 test('a deck opens again in the order in which its people came', async () => {
-  deck.memory.clearsOnReset = true;
-  void loadFeed(deck, { reset: true });
+  changeCriteria(deck, 'men');
   await answer(FEED, 200, page(9, 7, 8));
-  deck = openDiscoveryDeck(SEARCH);
+  deck = openDiscoveryDeck({ ...SEARCH, criteriaKey: 'men' });
   expect(ids()).toEqual([9, 7, 8]);
 });
 
