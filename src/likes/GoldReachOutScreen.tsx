@@ -6,8 +6,10 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { getChatTheme } from '../chat/chatTheme';
 import { showAlert } from '../device/alert';
+import { ReportSheet } from '../matches/ReportSheet';
 import { decodeHtmlEntities } from '../services/htmlEntities';
 import type { GoldReachOut } from '../services/matchingApi';
+import { Avatar } from '../ui/Avatar';
 import { Icon, type IconName } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
 import { PressableScale } from '../ui/PressableScale';
@@ -16,7 +18,6 @@ import { useAppTheme } from '../ui/ThemeProvider';
 import { formatMessageTime } from '../ui/timeFormats';
 import { control, GUTTER, radius, space, type } from '../ui/tokens';
 import { useCloseScreen } from '../ui/useCloseScreen';
-import { PersonPhoto } from './PersonPhoto';
 import { ReplyField } from './ReplyField';
 import {
   askToBlock,
@@ -43,10 +44,10 @@ export function GoldReachOutScreen() {
   const { colors } = useAppTheme();
   const insets = useSafeAreaInsets();
   const isFocused = useIsFocused();
-  const navigation = useNavigation();
   const { params = {} } = useRoute<RouteProp<{ GoldReachOut: GoldReachOutParams | undefined }>>();
   const [conversation] = useState(() => openReachOutConversation(toNumber(params.reachOutId)));
   const { record, isLoading, isSending, isBlocking } = useStore(conversation.state);
+  const [isReporting, setIsReporting] = useState(false);
   const exits = useExits();
   const visit = useEffectEvent(() => visitReachOut(conversation, exits));
   useEffect(() => {
@@ -59,7 +60,7 @@ export function GoldReachOutScreen() {
   const isRecipient = record?.role === 'recipient';
   const isDeclined = record?.status === 'declined';
 
-  const report = () => navigation.navigate('SOSReport', { reportedUserId: userId, reportedUserName: name });
+  const report = () => setIsReporting(true);
   const block = () => askToBlock(conversation, { userId, name }, exits);
   const askWhatToDo = () =>
     showAlert({
@@ -87,7 +88,7 @@ export function GoldReachOutScreen() {
           iconSize={24}
           onPress={exits.back}
         />
-        <PersonPhoto uri={photoUrl} iconSize={20} style={styles.photo} />
+        <Avatar uri={photoUrl} size={40} />
         <View style={styles.titles}>
           <Text role="heading" numberOfLines={1} style={[type.subheading, { color: colors.text }]}>
             {name}
@@ -155,6 +156,7 @@ export function GoldReachOutScreen() {
           </View>
         </>
       )}
+      <ReportSheet visible={isReporting} userId={userId} name={name} onClose={() => setIsReporting(false)} />
     </KeyboardAvoidingView>
   );
 }
@@ -231,7 +233,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.sm,
     borderBottomWidth: StyleSheet.hairlineWidth,
   },
-  photo: { width: 40, height: 40, borderRadius: 20 },
   titles: { flex: 1 },
   line: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
   loading: { flex: 1, alignItems: 'center', justifyContent: 'center' },

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { GROWING_FIELD } from '../device/growingField';
+import { Avatar } from '../ui/Avatar';
 import { BottomSheet } from '../ui/BottomSheet';
 import { Button } from '../ui/Button';
 import { IconButton } from '../ui/IconButton';
@@ -10,7 +11,6 @@ import { useAppTheme } from '../ui/ThemeProvider';
 import { INPUT_CURSOR, INPUT_SELECTION, radius, space, type } from '../ui/tokens';
 import type { ReachOutComposer } from './likesSent';
 import { MESSAGE_MAX_LENGTH } from './messageDraft';
-import { PersonPhoto } from './PersonPhoto';
 
 interface ReachOutSheetProps {
   composer: ReachOutComposer;
@@ -34,7 +34,7 @@ export function ReachOutSheet({ composer: { profile, draft }, isSending, onSend,
         style={styles.close}
       />
       <View style={styles.person}>
-        <PersonPhoto uri={profile.photo_url} iconSize={32} style={styles.photo} />
+        <Avatar uri={profile.photo_url} size={72} />
         <Text role="heading" style={[type.heading, styles.centred, { color: colors.text }]}>
           {`Priority reach-out to ${profile.name}`}
         </Text>
@@ -66,8 +66,7 @@ export function ReachOutSheet({ composer: { profile, draft }, isSending, onSend,
 
 const styles = StyleSheet.create({
   close: { position: 'absolute', top: space.sm, right: space.sm, zIndex: 1 },
-  person: { alignItems: 'center', gap: space.xs },
-  photo: { width: 72, height: 72, marginBottom: space.sm, borderRadius: 36 },
+  person: { alignItems: 'center', gap: space.sm },
   centred: { textAlign: 'center' },
   field: {
     ...type.body,

@@ -8,7 +8,7 @@ import { classifySwipeFailure, TOO_FAST } from '../discovery/swipeErrors';
 import type { ChatToOpen, SwipeAction } from '../discovery/swipeNews';
 import { getErrorMessage } from '../services/errorText';
 import { declineGoldReachOut, type LikeReceived, type SwipeResult, sendSwipe } from '../services/matchingApi';
-import { whileSameMember } from '../services/sameMember';
+import { settle } from '../services/sameMember';
 import { haptic } from '../ui/haptic';
 import { dropLiker, type ReceivedLikes, showLikes } from './likesReceived';
 import { removeLike } from './likesStore';
@@ -26,7 +26,6 @@ export async function answerLike(likes: ReceivedLikes, { like, action, openChat 
   const { user_id: userId, gold_reach_out_id: reachOutId } = like;
   const { answering } = likes.state.getState();
   if (answering.has(userId)) return;
-  const isSame = whileSameMember();
   const tell = whileWatching(likes);
   // Not the whole list, which may be long: the press has to show.
   quietly(() => removeLike(userId));
@@ -35,20 +34,24 @@ export async function answerLike(likes: ReceivedLikes, { like, action, openChat 
   // A pass answers the message that came with the like.
   const request =
     reachOutId === null ? sendSwipe(userId, action) : declineGoldReachOut(reachOutId).then((): null => null);
-  const follow = await request.then(
-    (result) => () => {
-      quietly(() => markSwiped(userId, action));
+  const stopAnswering = () => {
+    const others = new Set(likes.state.getState().answering);
+    others.delete(userId);
+    showLikes(likes, { answering: others });
+  };
+  await settle(request, {
+    done(result) {
       dropLiker(likes, userId);
+      stopAnswering();
+      quietly(() => markSwiped(userId, action));
       emitMatchmakingEvent({ type: 'likes_changed', userId, action });
       if (result) announceAnswer({ like, action, openChat }, result, tell);
     },
-    (error: unknown) => () => takeFailure(likes, { userId, action }, error, tell),
-  );
-  if (!isSame()) return;
-  follow();
-  const others = new Set(likes.state.getState().answering);
-  others.delete(userId);
-  showLikes(likes, { answering: others });
+    failed(error) {
+      takeFailure(likes, { userId, action }, error, tell);
+      stopAnswering();
+    },
+  });
 }
 
 /** An answer that comes after the member has turned away, be it only for a moment, is kept to itself. */

@@ -2,7 +2,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { showAlert } from '../device/alert';
 import { getErrorMessage } from '../services/errorText';
 import { createGoldReachOut, fetchLikedProfiles, type LikedProfile } from '../services/matchingApi';
-import { whileSameMember } from '../services/sameMember';
+import { settle } from '../services/sameMember';
 import { haptic } from '../ui/haptic';
 import { toShownPerson } from './likesRules';
 import { type MessageDraft, openMessageDraft } from './messageDraft';
@@ -78,27 +78,24 @@ export async function sendReachOut(
   const { text, clientId } = draft.state.getState();
   const userId = profile.user_id;
   if (!text.trim() || state.getState().sendingTo !== null) return;
-  const isSame = whileSameMember();
   state.setState({ sendingTo: userId });
   haptic.tap();
-  const follow = await createGoldReachOut(userId, text.trim(), clientId).then(
-    ({ reach_out_id, status }) =>
-      () => {
-        draft.finish();
-        const { profiles, composer, isLoading } = state.getState();
-        const reachOut = { gold_reach_out_id: reach_out_id, gold_reach_out_status: status };
-        state.setState({
-          profiles: profiles?.map((one) => (one.user_id === userId ? { ...one, ...reachOut } : one)) ?? null,
-        });
-        // The list that is on its way was asked for before this.
-        if (isLoading) void loadSentLikes(likes);
-        if (composer && composer.profile.user_id !== userId) return;
-        closeReachOutComposer(likes);
-        openReachOut(profile, reach_out_id);
-      },
-    (error: unknown) => () =>
+  await settle(createGoldReachOut(userId, text.trim(), clientId), {
+    done({ reach_out_id, status }) {
+      draft.finish();
+      const { profiles, composer, isLoading } = state.getState();
+      const reachOut = { gold_reach_out_id: reach_out_id, gold_reach_out_status: status };
+      state.setState({
+        profiles: profiles?.map((one) => (one.user_id === userId ? { ...one, ...reachOut } : one)) ?? null,
+      });
+      // The list that is on its way was asked for before this.
+      if (isLoading) void loadSentLikes(likes);
+      if (composer && composer.profile.user_id !== userId) return;
+      closeReachOutComposer(likes);
+      openReachOut(profile, reach_out_id);
+    },
+    failed: (error) =>
       showAlert({ title: 'Reach out', message: getErrorMessage(error) || 'Your message could not be sent.' }),
-  );
+  });
   state.setState({ sendingTo: null });
-  if (isSame()) follow();
 }

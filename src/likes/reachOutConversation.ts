@@ -1,10 +1,11 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { showAlert } from '../device/alert';
+import { forgetPerson } from '../matches/forgetPerson';
 import { getErrorMessage } from '../services/errorText';
 import { fetchGoldReachOut, type GoldReachOut, replyToGoldReachOut } from '../services/matchingApi';
 import { blockUser } from '../services/safetyApi';
-import { whileSameMember } from '../services/sameMember';
+import { settle } from '../services/sameMember';
 import { haptic } from '../ui/haptic';
 import { type MessageDraft, openMessageDraft } from './messageDraft';
 
@@ -63,29 +64,31 @@ export function visitReachOut(conversation: ReachOutConversation, exits: ReachOu
 async function load(conversation: ReachOutConversation, exits: ReachOutExits): Promise<void> {
   const { id, state, memory } = conversation;
   if (id === 0) return;
-  const isSame = whileSameMember();
   memory.generation += 1;
   const { generation } = memory;
+  const isCurrent = () => generation === memory.generation && !memory.isOver;
   state.setState({ isLoading: true });
-  const follow = await fetchGoldReachOut(id).then(
-    (record) => () => takeRecord(conversation, record, exits),
-    (error: unknown) => () => {
-      if (state.getState().record) return;
+  await settle(fetchGoldReachOut(id), {
+    done(record) {
+      if (isCurrent()) takeRecord(conversation, record, exits);
+    },
+    failed(error) {
+      if (!isCurrent() || state.getState().record) return;
       showAlert({
         title: 'Reach-out unavailable',
         message: getErrorMessage(error) || 'This reach-out is no longer available.',
         buttons: [{ text: 'Back', onPress: exits.back }],
       });
     },
-  );
-  if (generation !== memory.generation || memory.isOver || !isSame()) return;
-  state.setState({ isLoading: false });
-  follow();
+  });
+  if (isCurrent()) state.setState({ isLoading: false });
 }
 
 /** An answered reach-out is a match, and goes on as a chat. */
 function takeRecord({ state, memory }: ReachOutConversation, record: GoldReachOut, { openChat }: ReachOutExits): void {
-  state.setState({ record });
+  if (memory.isOver) return;
+  memory.generation += 1;
+  state.setState({ record, isLoading: false });
   const { match_id: matchId, user_id: userId } = record;
   if (matchId === null) return;
   memory.isOver = true;
@@ -94,23 +97,20 @@ function takeRecord({ state, memory }: ReachOutConversation, record: GoldReachOu
 }
 
 export async function sendReply(conversation: ReachOutConversation, exits: ReachOutExits): Promise<void> {
-  const { id, state, reply, memory } = conversation;
+  const { id, state, reply } = conversation;
   const { text, clientId } = reply.state.getState();
   if (id === 0 || !text.trim() || state.getState().isSending) return;
-  const isSame = whileSameMember();
   state.setState({ isSending: true });
   haptic.tap();
-  const follow = await replyToGoldReachOut(id, text.trim(), clientId).then(
-    (record) => () => {
-      memory.generation += 1;
+  await settle(replyToGoldReachOut(id, text.trim(), clientId), {
+    done(record) {
       reply.finish();
       takeRecord(conversation, record, exits);
     },
-    (error: unknown) => () =>
+    failed: (error) =>
       showAlert({ title: 'Reply', message: getErrorMessage(error) || 'Your reply could not be sent.' }),
-  );
+  });
   state.setState({ isSending: false });
-  if (!memory.isOver && isSame()) follow();
 }
 
 interface Person {
@@ -131,17 +131,15 @@ export function askToBlock(conversation: ReachOutConversation, { userId, name }:
 }
 
 async function block({ state, memory }: ReachOutConversation, userId: number, exits: ReachOutExits): Promise<void> {
-  const isSame = whileSameMember();
   state.setState({ isBlocking: true });
-  const follow = await blockUser(userId, 'blocked_from_direct_reach_out').then(
-    () => () => {
+  await settle(blockUser(userId, 'blocked_from_direct_reach_out'), {
+    done() {
       memory.isOver = true;
-      emitMatchmakingEvent({ type: 'likes_changed', userId, action: 'pass' });
+      forgetPerson(userId);
       exits.openLikes();
     },
-    (error: unknown) => () =>
+    failed: (error) =>
       showAlert({ title: 'Block', message: getErrorMessage(error) || 'Could not block this profile.' }),
-  );
+  });
   state.setState({ isBlocking: false });
-  if (isSame()) follow();
 }
