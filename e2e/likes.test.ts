@@ -167,7 +167,9 @@ test('without a network the saved likes are there; who signs out during a refres
     await button(page, 'Try again').click();
     await button(page, 'Reach out to Munashe').waitFor();
 
-    await restart();
+    const namesIn = (kept: string) => shown.filter((name) => kept.includes(`"${name}"`));
+    expect(namesIn(await readPhone(page, standin.origin))).toEqual(shown);
+    await page.goto(`${standin.origin}/phone`);
     faults.push({ path: '/matching/liked-you', ...always, delayMs: 4_000 });
     await tab(page, 'Likes').click();
     const lateAnswer = page.waitForTimeout(5_000);
@@ -178,6 +180,5 @@ test('without a network the saved likes are there; who signs out during a refres
     await tab(page, 'Likes').click();
     await page.getByText('No likes yet').waitFor();
     await lateAnswer;
-    const kept = await readPhone(page, standin.origin);
-    expect(shown.filter((name) => kept.includes(`"${name}"`))).toEqual([]);
+    expect(namesIn(await readPhone(page, standin.origin))).toEqual([]);
   }));

@@ -28,7 +28,7 @@ export function PersonPhoto({ uri, iconSize, style, ...image }: PersonPhotoProps
           {...image}
         />
       ) : (
-        <Icon name="person" size={iconSize} color={colors.textMuted} />
+        <Icon name="person" size={iconSize} color={`${colors.textMuted}73`} />
       )}
     </View>
   );
