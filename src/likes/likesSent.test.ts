@@ -1,0 +1,71 @@
+import { keyValueStore } from '../device/keyValueStore';
+import { startPhoneWith } from '../device/storeLab.web';
+import { createGoldReachOut, fetchLikedProfiles, type LikedProfile } from '../services/matchingApi';
+import { makeSession } from '../services/scriptedService';
+import { saveSession } from '../services/sessionStore';
+import { loadSentLikes, openReachOutComposer, openSentLikes, type SentLikes, sendReachOut } from './likesSent';
+
+jest.mock('../services/matchingApi', () => ({
+  ...jest.requireActual('../services/matchingApi'),
+  createGoldReachOut: jest.fn(),
+  fetchLikedProfiles: jest.fn(),
+}));
+
+const profile = (user_id: number): LikedProfile => ({
+  entry_id: user_id,
+  user_id,
+  name: `Person${user_id}`,
+  photo_url: null,
+  age: 28,
+  location_label: null,
+  gold_reach_out_id: null,
+  gold_reach_out_status: null,
+});
+const settle = () => new Promise<void>((resolve) => setTimeout(resolve, 20));
+
+function writeTo(likes: SentLikes, userId: number, text: string) {
+  openReachOutComposer(likes, profile(userId));
+  const { composer } = likes.state.getState();
+  if (!composer) throw new Error('The sheet stayed closed.');
+  composer.draft.write(text);
+  return composer;
+}
+
+beforeEach(async () => {
+  await startPhoneWith();
+  await keyValueStore.multiRemove(await keyValueStore.getAllKeys());
+  await saveSession(makeSession('rudo'));
+  jest.mocked(fetchLikedProfiles).mockImplementation(async () => ({ profiles: [profile(1), profile(2)] }));
+});
+
+test('a message that arrives leaves alone what is being written to somebody else', async () => {
+  const likes = openSentLikes();
+  await loadSentLikes(likes);
+  let arrive = () => {};
+  jest.mocked(createGoldReachOut).mockReturnValue(
+    new Promise((resolve) => {
+      arrive = () => resolve({ reach_out_id: 7, status: 'pending' });
+    }),
+  );
+  const openReachOut = jest.fn();
+  const sending = sendReachOut(likes, writeTo(likes, 1, ' Mhoro! '), openReachOut);
+  const other = writeTo(likes, 2, 'Half a thought');
+  arrive();
+  await sending;
+  await settle();
+
+  const { composer, profiles } = likes.state.getState();
+  expect(composer).toBe(other);
+  expect(other.draft.state.getState().text).toBe('Half a thought');
+  expect(openReachOut).not.toHaveBeenCalled();
+  expect(profiles?.map(({ gold_reach_out_id }) => gold_reach_out_id)).toEqual([7, null]);
+
+  // It is there after a restart, too; the message that has arrived is not.
+  const reopened = openSentLikes();
+  const textTo = async (userId: number) => {
+    openReachOutComposer(reopened, profile(userId));
+    await settle();
+    return reopened.state.getState().composer?.draft.state.getState().text;
+  };
+  expect([await textTo(1), await textTo(2)]).toEqual(['', 'Half a thought']);
+});
