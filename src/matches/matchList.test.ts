@@ -1,0 +1,269 @@
+import { emitMatchmakingEvent } from '../app/matchmakingBus';
+import { emitChatActivity } from '../chat/chatActivity';
+import { showAlert } from '../device/alert';
+import { startPhoneWith } from '../device/storeLab.web';
+import {
+  acceptDailyIntroduction,
+  fetchIncomingDailyIntroductions,
+  type IncomingDailyRequest,
+  rejectDailyIntroduction,
+} from '../services/dailyApi';
+import {
+  fetchMatchesHydrated,
+  fetchMatchSummaryDelta,
+  type MatchSummary,
+  type MatchSummaryDelta,
+} from '../services/matchingApi';
+import { makeSession } from '../services/scriptedService';
+import { clearSession, saveSession } from '../services/sessionStore';
+import { acceptRequest, rejectRequest, reviewRequest } from './dailyAnswers';
+import { loadMatches, replaceAllMatches, replaceIncomingDailyRequests, stampMatchRequest } from './matchesStore';
+import { followMatchNews, visitMatchList } from './matchList';
+import { holdRows, type MatchList, openMatchList, waitingRequests } from './matchListState';
+import { defaultMatch } from './matchMerge';
+import { refreshMatchList } from './matchRefresh';
+
+jest.mock('../device/alert');
+jest.mock('../media/imageCache');
+jest.mock('../services/matchingApi', () => ({
+  ...jest.requireActual('../services/matchingApi'),
+  fetchMatchesHydrated: jest.fn(),
+  fetchMatchSummaryDelta: jest.fn(),
+}));
+jest.mock('../services/dailyApi', () => ({
+  ...jest.requireActual('../services/dailyApi'),
+  fetchIncomingDailyIntroductions: jest.fn(),
+  acceptDailyIntroduction: jest.fn(),
+  rejectDailyIntroduction: jest.fn(),
+}));
+
+const at = (minute: number) => `2031-01-01T10:${String(minute).padStart(2, '0')}:00Z`;
+const match = (id: number, given: Partial<MatchSummary> = {}): MatchSummary => ({
+  ...defaultMatch(id),
+  user_id: id + 100,
+  name: `Match ${id}`,
+  matched_at: at(id),
+  summary_updated_at: at(id),
+  ...given,
+});
+const request = (id: number): IncomingDailyRequest => ({
+  id,
+  status: 'reached_out',
+  message: '',
+  reached_out_at: new Date(Date.now() - id * 1000).toISOString(),
+  expires_at: null,
+  match_id: null,
+  profile: {
+    user_id: id + 200,
+    name: `Person ${id}`,
+    age: null,
+    intent: null,
+    bio: null,
+    photo_urls: [],
+    is_verified: false,
+    location: null,
+  },
+});
+
+const NOTHING_NEW: MatchSummaryDelta = { matches: [], removed_match_ids: [] };
+
+/** Lets whatever waits for an answer go on; the clock is the test's. */
+const settle = () => jest.advanceTimersByTimeAsync(0);
+const idsOf = (list: MatchList) => list.state.getState().matches.map(({ match_id }) => match_id);
+const requestIds = (list: MatchList) => waitingRequests(list.state.getState()).map(({ id }) => id);
+const asked = () => jest.mocked(fetchMatchSummaryDelta).mock.calls;
+
+/** The next call waits until the test answers it. */
+function hold<Reply>(call: (...values: never[]) => Promise<Reply>): (reply: Reply | Error) => Promise<void> {
+  let end = (_: Reply | Error) => {};
+  jest.mocked(call).mockImplementationOnce(
+    () =>
+      new Promise<Reply>((resolve, reject) => {
+        end = (reply) => (reply instanceof Error ? reject(reply) : resolve(reply));
+      }),
+  );
+  return async (reply) => {
+    end(reply);
+    await settle();
+  };
+}
+
+let stops: (() => void)[] = [];
+function open(): MatchList {
+  const list = openMatchList();
+  stops = [followMatchNews(list), visitMatchList(list)];
+  return list;
+}
+
+beforeEach(async () => {
+  await startPhoneWith();
+  await saveSession(makeSession('rudo'));
+  replaceAllMatches([match(1), match(2), match(3)], stampMatchRequest());
+  replaceIncomingDailyRequests([request(1), request(2)]);
+  jest.mocked(fetchMatchSummaryDelta).mockResolvedValue(NOTHING_NEW);
+  jest.mocked(fetchIncomingDailyIntroductions).mockImplementation(async () => [request(1), request(2)]);
+  jest.useFakeTimers();
+});
+afterEach(() => {
+  for (const stop of stops) stop();
+  jest.useRealTimers();
+  jest.resetAllMocks();
+});
+
+test('saved rows are there at once; the first refresh names them without a time, which may be the phone’s own', async () => {
+  jest
+    .mocked(fetchMatchSummaryDelta)
+    .mockResolvedValueOnce({ matches: [match(1, { unread: 2 })], removed_match_ids: [3] });
+  const list = open();
+  expect(idsOf(list)).toEqual([3, 2, 1]);
+  await settle();
+  expect(idsOf(list)).toEqual([2, 1]);
+  expect(loadMatches().map(({ match_id, unread }) => [match_id, unread])).toEqual([
+    [2, 0],
+    [1, 2],
+  ]);
+  await jest.advanceTimersByTimeAsync(300_000);
+  expect(asked()).toEqual([
+    [null, [3, 2, 1]],
+    [at(1), [2, 1]],
+  ]);
+});
+
+test('a burst of news makes one request, and never two within four seconds', async () => {
+  const list = open();
+  await settle();
+  for (let second = 0; second < 3; second += 1) {
+    emitMatchmakingEvent({ type: 'unread_changed', matchId: 1 });
+    emitChatActivity({
+      type: 'message_received',
+      matchId: 1,
+      lastMessage: `Hello ${second}`,
+      createdAt: at(30 + second),
+    });
+    await jest.advanceTimersByTimeAsync(1000);
+  }
+  expect(list.state.getState().matches[0]).toMatchObject({ match_id: 1, last_message: 'Hello 2' });
+  expect(asked()).toHaveLength(1);
+  await jest.advanceTimersByTimeAsync(60_000);
+  expect(asked()).toHaveLength(2);
+
+  // News that comes while a refresh runs is asked for after it, once.
+  const answer = hold(fetchMatchSummaryDelta);
+  emitMatchmakingEvent({ type: 'match_created' });
+  await jest.advanceTimersByTimeAsync(250);
+  for (const type of ['match_created', 'daily_changed'] as const) {
+    emitMatchmakingEvent({ type });
+    await jest.advanceTimersByTimeAsync(300);
+  }
+  expect(asked()).toHaveLength(3);
+  await answer(NOTHING_NEW);
+  await jest.advanceTimersByTimeAsync(60_000);
+  expect(asked()).toHaveLength(4);
+});
+
+test('what happens while an answer is on its way is newer than the answer', async () => {
+  const list = open();
+  await settle();
+  const whole = hold(fetchMatchesHydrated);
+  void refreshMatchList(list);
+  emitMatchmakingEvent({ type: 'match_removed', matchId: 2 });
+  emitChatActivity({ type: 'message_sent', matchId: 1, lastMessage: 'On my way', createdAt: at(40), unread: 0 });
+  await whole([match(1, { last_message: 'Where are you?', unread: 1 }), match(2), match(4)]);
+  expect(idsOf(list)).toEqual([1, 4]);
+  expect(list.state.getState().matches[0]).toMatchObject({ last_message: 'On my way', unread: 0 });
+  expect(
+    loadMatches()
+      .map(({ match_id }) => match_id)
+      .sort(),
+  ).toEqual([1, 4]);
+});
+
+test('no row moves while the list is held, and each is in its place afterwards', async () => {
+  const list = open();
+  await settle();
+  holdRows(list, { isTouched: true });
+  emitChatActivity({ type: 'message_received', matchId: 1, lastMessage: 'Hi', createdAt: at(30) });
+  holdRows(list, { isScrolled: true });
+  holdRows(list, { isTouched: false });
+  expect(list.state.getState().matches.map(({ match_id, last_message }) => [match_id, last_message])).toEqual([
+    [3, ''],
+    [2, ''],
+    [1, 'Hi'],
+  ]);
+  holdRows(list, { isScrolled: false });
+  expect(idsOf(list)).toEqual([1, 3, 2]);
+});
+
+test('answers that come after the sign-out touch neither the list nor the disk', async () => {
+  const news = hold(fetchMatchSummaryDelta);
+  const requests = hold(fetchIncomingDailyIntroductions);
+  const list = open();
+  await clearSession();
+  await saveSession(makeSession('tariro'));
+  replaceAllMatches([], stampMatchRequest());
+  replaceIncomingDailyRequests([]);
+  await news({ matches: [match(7)], removed_match_ids: [] });
+  await requests([request(7)]);
+  expect(idsOf(list)).toEqual([3, 2, 1]);
+  expect(loadMatches()).toEqual([]);
+  expect(openMatchList().state.getState().requests).toEqual([]);
+});
+
+test('a summary without a name, photo or time has its row, and says again what was known', async () => {
+  const bare = { name: '', photo_url: null, matched_at: '', summary_updated_at: null };
+  jest
+    .mocked(fetchMatchSummaryDelta)
+    .mockResolvedValueOnce({ matches: [match(1, bare), match(9, bare)], removed_match_ids: [] });
+  const list = open();
+  await settle();
+  const row = (id: number) => list.state.getState().matches.find(({ match_id }) => match_id === id);
+  expect(row(1)).toMatchObject({ name: 'Match 1', matched_at: at(1) });
+  expect(row(9)).toMatchObject({ name: 'Match', photo_url: null });
+});
+
+/** The buttons of the last alert. */
+const press = (text: string) =>
+  jest
+    .mocked(showAlert)
+    .mock.lastCall?.[0].buttons?.find((button) => button.text === text)
+    ?.onPress?.();
+
+test('who is turned down leaves at once, and is back when the service refuses', async () => {
+  const list = open();
+  await settle();
+  reviewRequest(list, 1);
+  const answer = hold(rejectDailyIntroduction);
+  rejectRequest(list, request(1));
+  press('Not interested');
+  expect(requestIds(list)).toEqual([2]);
+  await answer(new Error('Try later.'));
+  expect(requestIds(list)).toEqual([1, 2]);
+  expect(showAlert).toHaveBeenLastCalledWith({ title: 'Not updated', message: 'Try later.' });
+
+  const late = hold(fetchIncomingDailyIntroductions);
+  jest.mocked(rejectDailyIntroduction).mockResolvedValueOnce({ match_id: null });
+  jest.mocked(fetchMatchesHydrated).mockResolvedValue([]);
+  void refreshMatchList(list);
+  rejectRequest(list, request(1));
+  press('Not interested');
+  await settle();
+  await late([request(1), request(2)]);
+  expect(requestIds(list)).toEqual([2]);
+});
+
+test.each([
+  { name: 'becomes a match', answer: { match_id: 8 }, left: [2], opened: [8] },
+  { name: 'ran out meanwhile', answer: new Error('This request has EXPIRED.'), left: [2], opened: [] },
+  { name: 'has no chat yet: stays', answer: { match_id: null }, left: [1, 2], opened: [] },
+])('an accepted request $name; the card of another one stays open', async ({ answer, left, opened }) => {
+  const list = open();
+  await settle();
+  const chats: number[] = [];
+  reviewRequest(list, 1);
+  const end = hold(acceptDailyIntroduction);
+  void acceptRequest(list, request(1), (matchId) => chats.push(matchId));
+  reviewRequest(list, 2);
+  await end(answer);
+  expect([requestIds(list), chats]).toEqual([left, opened]);
+  expect(list.state.getState()).toMatchObject({ reviewedId: 2, answers: {} });
+});
