@@ -43,6 +43,7 @@ export function PhotoMessage({ message, onRetry }: PhotoMessageProps) {
         delayLongPress={400}
         style={[styles.frame, frame]}
       >
+        <Icon name="image-outline" size={32} color={isOwn ? chatTheme.metaOut : chatTheme.metaIn} />
         <CachedImage
           uri={uri.shown}
           contentFit="cover"
@@ -82,7 +83,7 @@ function useSteadyPhoto(body: string) {
 const styles = StyleSheet.create({
   bubble: { padding: 2, borderRadius: 22 },
   quote: { marginTop: space.xs, marginHorizontal: space.xs + 2 },
-  frame: { borderRadius: 20, overflow: 'hidden' },
+  frame: { alignItems: 'center', justifyContent: 'center', borderRadius: 20, overflow: 'hidden' },
   busy: {
     ...StyleSheet.absoluteFill,
     alignItems: 'center',

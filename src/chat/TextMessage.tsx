@@ -25,10 +25,12 @@ export function TextBubble({ message, onRetry }: MessageContentProps) {
   const theme = getChatTheme(useAppTheme());
   const isOwn = message.sender === 'me';
   const receipt = resolveOutgoingReceiptState(message);
-  const time = formatMessageTime(message.created_at);
+  const time = formatMessageTime(message.created_at).replace(' ', GAP);
   const text = message.body || 'This message can’t be shown.';
-  // The time stands at the end of the last line; where that is on the left, it takes a line of its own.
-  const timeBreak = RIGHT_TO_LEFT.test(text) ? '\n' : GAP.repeat(2);
+  const timeStyle = [styles.time, { color: isOwn ? theme.metaOut : theme.metaIn }];
+  /** At the end of the last line; where that is on the left, on a line of its own. */
+  const isTimeBelow = RIGHT_TO_LEFT.test(text);
+  const ending = `${GAP.repeat(2)}${time}${receipt ? RECEIPT_PLACE : ''}`;
   return (
     <View
       style={[
@@ -40,10 +42,9 @@ export function TextBubble({ message, onRetry }: MessageContentProps) {
       {message.reply_preview && <ReplyQuote message={message} preview={message.reply_preview} isOwn={isOwn} />}
       <Text textBreakStrategy="simple" style={[styles.text, { color: isOwn ? theme.textOut : theme.textIn }]}>
         {text}
-        <Text style={[styles.time, { color: isOwn ? theme.metaOut : theme.metaIn }]}>
-          {`${timeBreak}${time}${receipt ? RECEIPT_PLACE : ''}`}
-        </Text>
+        {!isTimeBelow && <Text style={timeStyle}>{ending}</Text>}
       </Text>
+      {isTimeBelow && <Text style={[timeStyle, styles.timeBelow]}>{ending}</Text>}
       {receipt && (
         <View style={styles.receipt}>
           <MessageReceipt state={receipt} color={theme.metaOut} readColor={theme.readOut} onRetry={onRetry} />
@@ -84,6 +85,7 @@ const styles = StyleSheet.create({
   their: { maxWidth: BUBBLE_WIDTH - 36, borderBottomLeftRadius: 6 },
   text: { fontFamily: FONT.medium, fontSize: 16, lineHeight: 22 },
   time: { ...type.caption, fontSize: 11, lineHeight: 16 },
+  timeBelow: { textAlign: 'right', writingDirection: 'ltr' },
   receipt: { position: 'absolute', right: 10, bottom: 9 },
   emojiBox: { minWidth: 44, minHeight: 44, alignItems: 'center' },
   emoji: { fontSize: 42, lineHeight: 52 },

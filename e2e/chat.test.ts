@@ -1,0 +1,236 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Locator, Page } from 'playwright-core';
+import { addMessage } from '../standin/conversations';
+import { cutSockets, tell } from '../standin/live';
+import { addMatch, endMatch, matchBetween } from '../standin/relations';
+import type { Match, World } from '../standin/world';
+import { button, openScreen, signIn } from './member';
+import { closeBrowser, onPhone, type Phone, until } from './phone';
+
+jest.setTimeout(120_000);
+afterAll(closeBrowser);
+
+const TENDAI = 1;
+const RUDO = 2;
+
+const message = (page: Page, text: string): Locator => page.getByTestId('message').filter({ hasText: text });
+const field = (page: Page): Locator => page.getByLabel('Message', { exact: true });
+
+async function write(page: Page, text: string): Promise<void> {
+  await field(page).fill(text);
+  await button(page, 'Send').click();
+  await message(page, text).waitFor();
+}
+
+function matchOf(world: World): Match {
+  const match = matchBetween(world, TENDAI, RUDO);
+  if (!match) throw new Error('The two have not met.');
+  return match;
+}
+
+const bodiesBy = (match: Match, author: number): string[] =>
+  match.messages.flatMap(({ from, body }) => (from === author ? [body] : []));
+
+const openChat = (page: Page, match: Match, params: object = {}): Promise<void> =>
+  openScreen(page, 'Chat', { matchId: match.id, ...params });
+
+async function pickPhoto(page: Page): Promise<void> {
+  const chooser = page.waitForEvent('filechooser');
+  await button(page, 'Send a photo').click();
+  const buffer = await readFile(join(__dirname, '..', 'standin', 'photos', 'rudo-2-full.jpg'));
+  await (await chooser).setFiles([{ name: 'me.jpg', mimeType: 'image/jpeg', buffer }]);
+  await button(page, 'Send image').click();
+}
+
+/** The place of a row on the screen, which must not change under the reader's eyes. */
+const topOf = async (row: Locator): Promise<number> => Math.round((await row.boundingBox())?.y ?? Number.NaN);
+
+async function openBoth(phone: Phone): Promise<{ tendai: Page; rudo: Page; match: Match }> {
+  const match = matchOf(phone.standin.world);
+  const other = await phone.another();
+  await Promise.all([signIn(phone.page, 'tendai@livoza.example'), signIn(other.page, 'rudo@livoza.example')]);
+  await Promise.all([
+    openChat(phone.page, match, { userId: RUDO, name: 'Rudo' }),
+    openChat(other.page, match, { userId: TENDAI, name: 'Tendai' }),
+  ]);
+  await Promise.all([field(phone.page).waitFor(), field(other.page).waitFor()]);
+  return { tendai: phone.page, rudo: other.page, match };
+}
+
+test('two members write, see each other type and read, answer, react and delete', () =>
+  onPhone('harare', async (phone) => {
+    const { tendai, rudo, match } = await openBoth(phone);
+
+    await field(rudo).pressSequentially('On my', { delay: 30 });
+    await tendai.getByText('Rudo is typing...').waitFor();
+    await write(rudo, 'On my way');
+    await message(tendai, 'On my way').waitFor();
+    await tendai.getByText('Rudo is typing...').waitFor({ state: 'detached' });
+    await message(rudo, 'On my way').getByLabel('Read').waitFor();
+
+    await message(tendai, 'On my way').click({ delay: 600 });
+    await button(tendai, 'React 🔥').click();
+    await message(rudo, 'On my way').getByLabel('🔥 1').waitFor();
+
+    await message(tendai, 'On my way').click({ delay: 600 });
+    await button(tendai, 'Reply').click();
+    await write(tendai, 'Take your time');
+    await message(rudo, 'Take your time').getByLabel('Answer to You: On my way').waitFor();
+
+    await pickPhoto(rudo);
+    const photo = tendai.getByLabel('Photo', { exact: true });
+    await photo.last().waitFor();
+    expect(match.messages.at(-1)).toMatchObject({ from: RUDO, type: 'image', width: expect.any(Number) });
+    await photo.last().click();
+    await button(tendai, 'Close photo').click();
+    await button(tendai, 'Close photo').waitFor({ state: 'detached' });
+
+    await message(tendai, 'Take your time').click({ delay: 600, position: { x: 20, y: 75 } });
+    await button(tendai, 'Delete').click();
+    await button(tendai, 'Delete').click();
+    await message(tendai, 'Take your time').waitFor({ state: 'detached' });
+    await until('the service hides it', () => match.messages.some(({ hiddenFor }) => hiddenFor.includes(TENDAI)));
+    expect(await message(rudo, 'Take your time').count()).toBe(1);
+  }));
+
+test('the reader stays where they are: older messages come, new ones arrive, and a quote leads far up and back', () =>
+  onPhone('harare', async ({ page, standin: { world } }) => {
+    const match = matchOf(world);
+    match.messages.length = 0;
+    const start = Date.now() - 3_000_000_000;
+    for (let number = 1; number <= 1500; number += 1) {
+      const at = new Date(start + number * 60_000).toISOString();
+      const from = number % 3 ? RUDO : TENDAI;
+      addMessage(world, match, { from, body: `Line ${number}.`, at, readAt: at, deliveredAt: at });
+    }
+    const [, , quoted] = match.messages;
+    addMessage(world, match, {
+      from: RUDO,
+      body: 'You remember this?',
+      replyTo: { id: quoted?.id ?? 0, sender_id: TENDAI, body: 'Line 3.' },
+    });
+    await signIn(page, 'tendai@livoza.example');
+    await openChat(page, match);
+    await message(page, 'You remember this?').waitFor();
+
+    await page.mouse.move(195, 400);
+    await page.mouse.wheel(0, -2500);
+    await button(page, 'Go to the newest message').waitFor();
+    await page.waitForTimeout(600);
+    const rows = page.getByTestId('message');
+    const tops = await rows.evaluateAll((all) => all.map((row) => row.getBoundingClientRect().top));
+    const text = await rows.nth(tops.findIndex((top) => top > 300 && top < 500)).innerText();
+    const read = message(page, text.split('.')[0] ?? '').first();
+    const before = await topOf(read);
+    const { id } = addMessage(world, match, { from: RUDO, body: 'Are you there?' });
+    const frame = { match_id: match.id, message_id: id, from: RUDO, created_at: new Date().toISOString() };
+    tell(world, TENDAI, { type: 'message', ...frame, body: 'Are you there?' });
+    await until('the phone has it', () => match.messages.at(-1)?.readAt !== null);
+    expect(await topOf(read)).toBe(before);
+
+    await button(page, 'Go to the newest message').click();
+    await message(page, 'Are you there?').waitFor();
+    await page.getByLabel('Answer to You: Line 3.').click();
+    const found = page.getByTestId('message').filter({ hasText: /^Line 3\./ });
+    await found.waitFor();
+    await page.waitForTimeout(500);
+    expect(await topOf(found)).toBeGreaterThan(60);
+    expect(await topOf(found)).toBeLessThan(700);
+    await button(page, 'Go to the newest message').click();
+    await message(page, 'Are you there?').waitFor();
+  }));
+
+test('nothing that was written is lost: a cut socket, a lost answer, a killed app, a draft', () =>
+  onPhone('harare', async (phone) => {
+    const { tendai, rudo, match } = await openBoth(phone);
+    const { world, origin } = phone.standin;
+    const before = bodiesBy(match, TENDAI).length;
+
+    cutSockets(world);
+    await write(tendai, 'First try');
+    await tendai.route(
+      `${origin}/messages/${match.id}`,
+      async (route) => {
+        cutSockets(world, TENDAI);
+        await route.fetch();
+        await route.abort();
+      },
+      { times: 1 },
+    );
+    await write(tendai, 'Second try');
+    await message(rudo, 'Second try').waitFor();
+
+    // The app dies while the photo is on its way, and with half a sentence in the field.
+    world.faults.push({ method: 'PUT', path: '/uploads', times: 1, delayMs: 3000 });
+    await pickPhoto(tendai);
+    await write(tendai, 'Third try');
+    await field(tendai).fill('Half a sen');
+    await tendai.waitForTimeout(600);
+    await phone.restart();
+    await openChat(tendai, match);
+    await message(rudo, 'Third try').waitFor({ timeout: 30_000 });
+    expect(await field(tendai).inputValue()).toBe('Half a sen');
+    const [first, second, photo, ...rest] = bodiesBy(match, TENDAI).slice(before);
+    expect([first, second, photo?.startsWith('https://'), rest]).toEqual([
+      'First try',
+      'Second try',
+      true,
+      ['Third try'],
+    ]);
+    for (const text of ['First try', 'Second try', 'Third try']) expect(await message(tendai, text).count()).toBe(1);
+  }));
+
+test('a message that the service refuses says so and can be sent again', () =>
+  onPhone('harare', async ({ page, standin: { world } }) => {
+    const match = matchOf(world);
+    await signIn(page, 'tendai@livoza.example');
+    await openChat(page, match);
+    world.faults.push({ method: 'POST', path: `/messages/${match.id}`, times: 1, status: 400, body: { detail: 'No' } });
+    await write(page, 'Once more');
+    await button(page, 'Not sent. Retry message').click();
+    await message(page, 'Once more')
+      .getByLabel('Delivered')
+      .or(message(page, 'Once more').getByLabel('Sent'))
+      .waitFor();
+    expect(bodiesBy(match, TENDAI).filter((body) => body === 'Once more')).toHaveLength(1);
+  }));
+
+test('a conversation that ends under the reader says so, and begins anew with a new match', () =>
+  onPhone('harare', async ({ page, standin: { world } }) => {
+    const match = matchOf(world);
+    await signIn(page, 'tendai@livoza.example');
+    await openChat(page, match, { userId: RUDO, name: 'Rudo' });
+    await field(page).fill('I was about to');
+    endMatch(world, match);
+    await page.getByText("You're no longer matched, so messages can't be sent here.").waitFor();
+    expect(await field(page).count()).toBe(0);
+    await button(page, 'Back').click();
+
+    const anew = addMatch(world, [TENDAI, RUDO]);
+    await openChat(page, anew, { userId: RUDO, name: 'Rudo' });
+    await page.getByText('Say hi to Rudo').waitFor();
+    await page.getByLabel(/^Use opener: Sadza/).click();
+    await button(page, 'Send').click();
+    await until('it arrives', () => bodiesBy(anew, TENDAI).length === 1);
+  }));
+
+test('odd messages are drawn and do no harm', () =>
+  onPhone('harare', async ({ page, standin }) => {
+    const { world, origin } = standin;
+    const match = matchOf(world);
+    addMessage(world, match, { from: RUDO, body: 'long '.repeat(2000) });
+    addMessage(world, match, { from: RUDO, body: 'مرحبا كيف حالك اليوم يا صديقي' });
+    addMessage(world, match, { from: RUDO, type: 'hologram', body: 'From a later version' });
+    addMessage(world, match, { from: RUDO, type: 'hologram', body: '' });
+    addMessage(world, match, { from: RUDO, type: 'image', body: `${origin}/nothing-there.jpg` });
+    await signIn(page, 'tendai@livoza.example');
+    await openChat(page, match);
+    await message(page, 'From a later version').waitFor();
+    await message(page, 'This message can’t be shown.').waitFor();
+    tell(world, TENDAI, { type: 'message_reaction', match_id: match.id, message_id: 99_999_999, reactions: 'none' });
+    tell(world, TENDAI, { type: 'message', match_id: match.id, message_id: 'x', body: 7 });
+    const frame = await page.getByLabel('Photo', { exact: true }).boundingBox();
+    expect([frame?.width, frame?.height]).toEqual([220, 236]);
+    await write(page, 'Still here');
+  }));
