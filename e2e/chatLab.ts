@@ -6,7 +6,8 @@ import {
   prewarmChatMessageCache,
 } from '../src/chat/chatEngine';
 import { getHeldMessages } from '../src/chat/conversations';
-import { loadMessages } from '../src/chat/messagesStore';
+import { displayToLocal } from '../src/chat/messageRows';
+import { loadMessages, saveMessages } from '../src/chat/messagesStore';
 import { openChat, sendOwnMessage } from '../src/chat/openChat';
 import { flushQueuedChatMessagesInBackground, startChatOutboxBackgroundFlush } from '../src/chat/outboxFlush';
 import { listQueuedChatMatchIds } from '../src/chat/outboxStore';
@@ -26,6 +27,19 @@ export const lab = {
       ingestChatReactionEvent(frame);
     });
     startChatOutboxBackgroundFlush();
+  },
+  /** A long past, as if the phone had been there. */
+  store(matchId: number, rows: readonly { id: number; isOwn: boolean; body: string; at: string }[]): void {
+    const message = { message_type: 'text', media_width: null, media_height: null };
+    saveMessages(
+      matchId,
+      rows.map(({ id, isOwn, body, at }) =>
+        displayToLocal(matchId, {
+          ...message,
+          ...{ id, body, sender: isOwn ? 'me' : 'them', created_at: at, delivered_at: at, read_at: at },
+        }),
+      ),
+    );
   },
   /** From here on the chat sends its queue itself, not the background. */
   open: (matchId: number): void => void openChat(matchId),

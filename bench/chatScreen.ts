@@ -1,0 +1,113 @@
+import type { Page } from 'playwright-core';
+import { buildLab, openLab } from '../e2e/lab';
+import { button, openScreen, signIn } from '../e2e/member';
+import { closeBrowser, onPhone } from '../e2e/phone';
+import { addMessage, deliverMessage } from '../standin/conversations';
+import { matchBetween } from '../standin/relations';
+
+/**
+ * `npx tsx bench/chatScreen.ts`: on a processor slowed down to a cheap phone's, how long a chat with a long past takes to
+ * open, and what is drawn again for a typed letter and for a message that arrives. Works on the last browser build.
+ */
+const SLOWDOWN = 6;
+const STORED = 20_000;
+const ROUNDS = 9;
+
+/** As text: a function would arrive with the compiler's helpers. Counts what React draws, as its own tools do. */
+const WATCH = `
+  globalThis.drawn = { rows: 0, lists: 0, all: 0 };
+  const visit = (fiber) => {
+    const before = fiber.alternate;
+    const props = fiber.memoizedProps ?? {};
+    if (typeof fiber.type !== 'string' && fiber.flags & 1) {
+      drawn.all += 1;
+      if (props.message && 'isFound' in props) drawn.rows += 1;
+      if (props.renderItem && props.inverted) drawn.lists += 1;
+    }
+    if (before && before.child === fiber.child) return;
+    for (let child = fiber.child; child; child = child.sibling) if (child !== child.alternate) visit(child);
+  };
+  globalThis.__REACT_DEVTOOLS_GLOBAL_HOOK__ = {
+    supportsFiber: true, inject: () => 1, onCommitFiberUnmount() {}, onPostCommitFiberRoot() {},
+    onCommitFiberRoot: (id, root) => visit(root.current),
+  };
+  // The trace would measure its own way to the console.
+  console.log = () => {};
+  globalThis.__LIVOZA_DEBUG_FRESHNESS__ = true;`;
+
+interface Drawn {
+  rows: number;
+  lists: number;
+  all: number;
+}
+
+async function drawnBy(page: Page, act: () => Promise<void>): Promise<Drawn> {
+  await page.waitForTimeout(2500);
+  await page.evaluate('drawn = { rows: 0, lists: 0, all: 0 }');
+  await act();
+  return page.evaluate<Drawn>('drawn');
+}
+
+const middle = (times: number[]): string =>
+  (times.sort((one, other) => one - other)[times.length >> 1] ?? 0).toFixed(0);
+
+async function main(): Promise<void> {
+  const lab = await buildLab('chatLab');
+  await onPhone('harare', async ({ page, standin: { world, origin } }) => {
+    const match = matchBetween(world, 1, 2);
+    if (!match) throw new Error('Nobody to write to.');
+    match.messages.length = 0;
+    const start = Date.now() - (STORED + 60) * 60_000;
+    for (let number = 0; number < STORED; number += 1) {
+      const at = new Date(start + number * 60_000).toISOString();
+      addMessage(world, match, { from: 1 + (number % 2), body: `See you on Saturday? ${number}`, at, readAt: at });
+    }
+    await page.addInitScript(WATCH);
+    await openLab(page, origin, lab);
+    const rows = match.messages.map(({ id, from, body, at }) => ({ id, isOwn: from === 1, body, at }));
+    await page.evaluate(([matchId, all]) => chatLab.store(matchId, all), [match.id, rows] as const);
+    await page.waitForTimeout(3000);
+    await page.goto(`${origin}/phone`);
+    await signIn(page, 'tendai@livoza.example');
+    const session = await page.context().newCDPSession(page);
+    await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
+
+    // What the start of the app still has to do isn't the chat's.
+    await page.waitForTimeout(8000);
+    const reads: number[] = [];
+    const frames: number[] = [];
+    for (let round = 0; round < ROUNDS; round += 1) {
+      await page.waitForTimeout(1500);
+      await page.evaluate('globalThis.__LIVOZA_FRESHNESS_TRACE_BUFFER__ = []');
+      const shown = page.evaluate<number>(`new Promise((resolve) => {
+        const startedAt = performance.now();
+        const look = () => document.querySelector('[data-testid=message]')
+          ? resolve(performance.now() - startedAt) : requestAnimationFrame(look);
+        requestAnimationFrame(look);
+      })`);
+      await openScreen(page, 'Chat', { matchId: match.id, userId: 2, name: 'Rudo' });
+      frames.push(await shown);
+      reads.push(
+        await page.evaluate<number>(
+          `__LIVOZA_FRESHNESS_TRACE_BUFFER__.find(({ event }) => event === 'thread_open:end').payload.duration_ms`,
+        ),
+      );
+      await button(page, 'Back').click();
+    }
+    console.log(`messages at hand after ${reads[0]} ms the first time, then ${middle(reads)} ms`);
+    console.log(`first frame with messages after ${frames[0]?.toFixed(0)} ms, then ${middle(frames)} ms`);
+
+    await openScreen(page, 'Chat', { matchId: match.id, userId: 2, name: 'Rudo' });
+    await page.getByLabel('Message', { exact: true }).press('H');
+    const letter = await drawnBy(page, () => page.getByLabel('Message', { exact: true }).press('i'));
+    console.log(`a typed letter draws ${letter.rows} rows, ${letter.lists} lists, ${letter.all} components`);
+    const arrival = await drawnBy(page, async () => {
+      deliverMessage(world, match, { from: 2, body: 'One more thing' });
+      await page.getByText('One more thing').waitFor();
+    });
+    console.log(`an arriving message draws ${arrival.rows} rows, ${arrival.all} components`);
+  });
+  await closeBrowser();
+}
+
+void main();
