@@ -15,13 +15,15 @@ const ROUNDS = 9;
 
 /** As text: a function would arrive with the compiler's helpers. Counts what React draws, as its own tools do. */
 const WATCH = `
-  globalThis.drawn = { rows: 0, lists: 0, all: 0 };
+  const forget = () => { globalThis.drawn = { rows: new Set(), lists: 0, all: 0 }; };
+  globalThis.forgetDrawn = forget;
+  forget();
   const visit = (fiber) => {
     const before = fiber.alternate;
     const props = fiber.memoizedProps ?? {};
     if (typeof fiber.type !== 'string' && fiber.flags & 1) {
       drawn.all += 1;
-      if (props.message && 'isFound' in props) drawn.rows += 1;
+      if (props.message && 'isFound' in props) drawn.rows.add(props.message.id);
       if (props.renderItem && props.inverted) drawn.lists += 1;
     }
     if (before && before.child === fiber.child) return;
@@ -43,9 +45,9 @@ interface Drawn {
 
 async function drawnBy(page: Page, act: () => Promise<void>): Promise<Drawn> {
   await page.waitForTimeout(2500);
-  await page.evaluate('drawn = { rows: 0, lists: 0, all: 0 }');
+  await page.evaluate('forgetDrawn()');
   await act();
-  return page.evaluate<Drawn>('drawn');
+  return page.evaluate<Drawn>('({ ...drawn, rows: drawn.rows.size })');
 }
 
 const middle = (times: number[]): string =>

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { Avatar } from '../ui/Avatar';
 import { IconButton } from '../ui/IconButton';
 import { InlineVerifiedBadge } from '../ui/InlineVerifiedBadge';
 import { PressableScale } from '../ui/PressableScale';
@@ -6,7 +7,6 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
 import type { ChatPerson } from './chatRouteParams';
-import { ThemAvatar } from './ThemAvatar';
 
 interface ChatHeaderProps {
   person: ChatPerson;
@@ -27,7 +27,7 @@ export function ChatHeader({ person, onBack, onOpenProfile, onAskOnDate }: ChatH
         onPress={onOpenProfile}
         style={styles.person}
       >
-        <ThemAvatar photoUrl={person.photoUrl} size={40} />
+        <Avatar uri={person.photoUrl} size={40} />
         <Text numberOfLines={1} style={[styles.name, { color: colors.text }]}>
           {person.name}
         </Text>

@@ -25,15 +25,21 @@ import { conversations, getHeldMessages } from './conversations';
 import { DailyIntroBanner } from './DailyIntroBanner';
 import { MessageList } from './MessageList';
 import { MessageOptions } from './MessageOptions';
+import { renderKeyForMessage } from './messageRules';
 import { TypingLine } from './TypingLine';
 import { useChatPerson } from './useChatPerson';
 import { useDailyIntro } from './useDailyIntro';
 import { useStickerPlace } from './useStickerPlace';
 
+interface ChatScreenProps {
+  /** The app's lock lies over it: nobody reads. */
+  isLocked: boolean;
+}
+
 const NO_PARAMS: ChatRouteParams = {};
 
 /** The conversation with a match. */
-export function ChatScreen() {
+export function ChatScreen({ isLocked }: ChatScreenProps) {
   const { colors } = useAppTheme();
   const insets = useSafeAreaInsets();
   const close = useCloseScreen('Matches');
@@ -42,7 +48,7 @@ export function ChatScreen() {
   return (
     <View style={[styles.screen, { backgroundColor: colors.background, paddingTop: insets.top }]}>
       {matchId ? (
-        <OpenChat key={matchId} matchId={matchId} params={params} close={close} />
+        <OpenChat key={matchId} matchId={matchId} params={params} close={close} isLocked={isLocked} />
       ) : (
         <EmptyState
           icon="chatbubble-outline"
@@ -54,24 +60,24 @@ export function ChatScreen() {
   );
 }
 
-interface OpenChatProps {
+interface OpenChatProps extends ChatScreenProps {
   matchId: number;
   params: ChatRouteParams;
   close: () => void;
 }
 
-function OpenChat({ matchId, params, close }: OpenChatProps) {
+function OpenChat({ matchId, params, close, isLocked }: OpenChatProps) {
   const navigation = useNavigation();
   const insets = useSafeAreaInsets();
   const person = useChatPerson(matchId, params);
   const [conversation] = useState(() => createConversation(matchId, person));
-  const sent = useOpenConversation(matchId, params, conversation);
+  const sent = useOpenConversation(matchId, params, conversation, isLocked);
   const canInvite = useDateInvite(person.userId);
   const daily = useDailyIntro(matchId, person.name, params, close);
   const inputRef = useRef<TextInput>(null);
   const stickers = useStickerPlace(inputRef);
-  const [optionsOf, setOptionsOf] = useState<DisplayMessage | null>(null);
-  const [replyTo, setReplyTo] = useState<DisplayMessage | null>(null);
+  const [optionsOf, setOptionsOf] = useMessage(matchId);
+  const [replyTo, setReplyTo] = useMessage(matchId);
   const [photo, setPhoto] = useState<string | null>(null);
   const isEnded = useStore(conversations, (all) => all.get(matchId)?.phase === 'ended');
   const isEmpty = useStore(conversations, () => !getHeldMessages(matchId)?.length);
@@ -159,8 +165,23 @@ function OpenChat({ matchId, params, close }: OpenChatProps) {
   );
 }
 
+/** A message that the member does something with: as the conversation holds it now, null when it has gone. */
+function useMessage(matchId: number) {
+  const [key, setKey] = useState<string | null>(null);
+  const message = useStore(conversations, () =>
+    key === null ? null : (getHeldMessages(matchId)?.find((held) => renderKeyForMessage(held) === key) ?? null),
+  );
+  const choose = (chosen: DisplayMessage | null) => setKey(chosen && renderKeyForMessage(chosen));
+  return [message, choose] as const;
+}
+
 /** Ties the conversation to the life of the screen. Gives the mark that the member has written during this visit. */
-function useOpenConversation(matchId: number, params: ChatRouteParams, conversation: OpenConversation) {
+function useOpenConversation(
+  matchId: number,
+  params: ChatRouteParams,
+  conversation: OpenConversation,
+  isLocked: boolean,
+) {
   const sent = useRef(false);
   useEffect(() => conversation.open(), [conversation]);
   const { freshnessSource, freshnessToken, expectedMessageId } = params;
@@ -169,13 +190,14 @@ function useOpenConversation(matchId: number, params: ChatRouteParams, conversat
     if (announced) conversation.awaitMessage(toRouteNumber(expectedMessageId) || null);
   }, [announced, expectedMessageId, conversation]);
   const visit = useCallback(() => {
+    if (isLocked) return undefined;
     const leave = conversation.focus();
     return () => {
       leave();
       if (sent.current && isRealConversation(getHeldMessages(matchId) ?? [])) noteHappyMoment('conversation');
       sent.current = false;
     };
-  }, [conversation, matchId]);
+  }, [conversation, matchId, isLocked]);
   useFocusEffect(visit);
   return sent;
 }

@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import Animated from 'react-native-reanimated';
+import { Avatar } from '../ui/Avatar';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space } from '../ui/tokens';
 import { useChat } from './chatContext';
@@ -12,7 +13,6 @@ import { ReactionPills } from './ReactionPills';
 import { StickerMessage } from './StickerMessage';
 import { isSingleEmoji } from './singleEmoji';
 import { EmojiMessage, TextBubble } from './TextMessage';
-import { ThemAvatar } from './ThemAvatar';
 
 interface MessageRowProps {
   message: DisplayMessage;
@@ -45,7 +45,7 @@ export const MessageRow = memo(function MessageRow({ message, isFound }: Message
   return (
     <View style={[styles.row, isOwn && styles.own]}>
       {isFound && <Animated.View style={[styles.glow, { backgroundColor: colors.accentSoft }, glow]} />}
-      {!isOwn && <ThemAvatar photoUrl={person.photoUrl} />}
+      {!isOwn && <Avatar uri={person.photoUrl} size={28} />}
       <Pressable
         testID="message"
         delayLongPress={400}

@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native';
 import Animated, { FadeIn, FadeOut } from 'react-native-reanimated';
 import { useStore } from 'zustand';
+import { Avatar } from '../ui/Avatar';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
 import type { ChatPerson } from './chatRouteParams';
 import type { OpenConversation } from './conversation';
-import { ThemAvatar } from './ThemAvatar';
 
 interface TypingLineProps {
   person: ChatPerson;
@@ -21,7 +21,7 @@ export function TypingLine({ person, conversation }: TypingLineProps) {
     <View style={styles.place} aria-live="polite">
       {isTyping && (
         <Animated.View entering={FadeIn.duration(160)} exiting={FadeOut.duration(160)} style={styles.line}>
-          <ThemAvatar photoUrl={person.photoUrl} size={20} />
+          <Avatar uri={person.photoUrl} size={20} />
           <Text numberOfLines={1} style={[styles.text, { color: colors.textMuted }]}>
             {`${person.name} is typing...`}
           </Text>

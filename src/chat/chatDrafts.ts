@@ -54,7 +54,8 @@ export function createChatDraft(matchId: number) {
     async load(): Promise<string> {
       const stored = await loadChatDraft(matchId);
       isLoaded = true;
-      if (!text) text = stored;
+      if (text) save();
+      else text = stored;
       return text;
     },
   };

@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla';
 import { subscribeToAppLifecycle } from '../app/lifecycleBus';
 import { onMatchmakingEvent } from '../app/matchmakingBus';
-import { getAppState } from '../device/appState';
+import { getAppState, subscribeToAppState } from '../device/appState';
 import { subscribeToNetwork } from '../device/network';
 import { getMatchSummary } from '../matches/matchesStore';
 import { beginFreshnessMeasure } from '../services/freshnessTrace';
@@ -114,6 +114,7 @@ export function createConversation(matchId: number, partner: ChatPartner) {
       let wasOnline: boolean | null = null;
       const stops = [
         subscribeToAppLifecycle({ onForeground: refresh }),
+        subscribeToAppState(() => void markSeen()),
         subscribeToNetwork((state) => {
           const online = isOnline(state);
           if (online && wasOnline === false) refresh();

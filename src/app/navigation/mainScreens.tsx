@@ -108,7 +108,13 @@ function onThreadRead(): void {
 /** Every screen of the signed-in app, with what the shell gives it. */
 export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
   Home: { getComponent: () => MainTabs, options: BARE },
-  Chat: { getComponent: () => ChatScreen, options: { ...BARE, fullScreenGestureEnabled: false } },
+  Chat: {
+    ...connect<{ isLocked: boolean }>(
+      () => ChatScreen,
+      ({ appLocked }) => ({ isLocked: appLocked }),
+    ),
+    options: { ...BARE, fullScreenGestureEnabled: false },
+  },
   GoldReachOut: { getComponent: () => GoldReachOutScreen, options: BARE },
   Inbox: { ...connect<AccountProps>(() => InboxScreen, account), options: BARE },
   MeetEvent: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
