@@ -1,6 +1,6 @@
 import { matchBetween } from '../standin/relations';
 import { TestPhone } from '../standin/testPhone';
-import { heading } from './forms';
+import { field, heading } from './forms';
 import { readPhone } from './lab';
 import { button, signIn, submitLogin, tab } from './member';
 import { closeBrowser, onPhone } from './phone';
@@ -57,7 +57,7 @@ test('a tapped push opens its screen once, wherever it finds the app, and waits 
     await steer({ launchPush: toChat });
     await restart();
     await submitLogin(page, TENDAI);
-    await heading(page, 'Chat').waitFor();
+    await field(page, 'Message').waitFor();
 
     await emit('pushOpened', push(2, { type: 'like' }));
     await page.getByRole('tab', { name: 'Likes', selected: true }).waitFor();
@@ -67,7 +67,7 @@ test('a tapped push opens its screen once, wherever it finds the app, and waits 
     await emit('appState', 'background');
     await emit('pushOpened', push(3, { type: 'communication', thread_id: 7 }));
     await emit('appState', 'active');
-    await heading(page, 'CommunicationThread').waitFor();
+    await heading(page, 'Message').waitFor();
 
     await steer({ launchPush: push(4, { type: 'verification_prompt' }) });
     const lastReport = page.waitForRequest('**/app/notification-opened');

@@ -28,10 +28,11 @@ test('a returning member is in at once, without a network too, on the tab that t
     await restart();
     await openTab(page, 'For You');
     await page.getByRole('tab', { name: 'Matches', exact: true }).waitFor();
-    const answered = page.waitForResponse('**/app/bootstrap');
+    // Sent once the phone has stored the answer.
+    const isStored = page.waitForRequest('**/profiles/me/location');
     answer();
-    await (await answered).finished();
     await tab(page, 'Matches, 5').waitFor();
+    await isStored;
 
     await loseNetwork(page);
     await restart();
