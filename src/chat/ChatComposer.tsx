@@ -6,6 +6,7 @@ import type { PickedAsset } from '../device/photoLibraryTypes';
 import { wsSendTyping } from '../services/webSocket';
 import { haptic } from '../ui/haptic';
 import { IconButton } from '../ui/IconButton';
+import { SendButton } from '../ui/SendButton';
 import { TextInput } from '../ui/TextInput';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, INPUT_CURSOR, INPUT_SELECTION, space, type } from '../ui/tokens';
@@ -18,7 +19,6 @@ import { OpenersRail } from './OpenersRail';
 import { loadOpeners, type Opener } from './openers';
 import { PhotoPreview } from './PhotoPreview';
 import { ReplyBar } from './ReplyBar';
-import { rememberRecentSticker } from './recentStickers';
 import { StickerPanel } from './StickerPanel';
 import type { StickerPlace } from './useStickerPlace';
 
@@ -143,26 +143,15 @@ export function ChatComposer({
             />
           )}
         </View>
-        <IconButton
-          name="arrow-up"
-          accessibilityLabel="Send"
-          variant="accent"
-          iconSize={22}
-          disabled={isEmpty}
-          onPress={sendWritten}
-          style={isEmpty && styles.idle}
-        />
+        <SendButton accessibilityLabel="Send" disabled={isEmpty} onPress={sendWritten} />
       </View>
       {stickers.isOpen && (
         <View style={{ height: stickers.height, paddingBottom: bottom }}>
           <StickerPanel
             onPick={(sticker) => {
-              haptic.soft();
               void sendSticker(sending, sticker);
-              void rememberRecentSticker(sticker);
               finish();
             }}
-            onClose={stickers.close}
           />
         </View>
       )}
@@ -223,5 +212,4 @@ const styles = StyleSheet.create({
     outlineStyle: 'solid',
     outlineWidth: 0,
   },
-  idle: { opacity: 0.38 },
 });

@@ -1,48 +1,170 @@
-import { useEffect, useState } from 'react';
-import { FlatList, StyleSheet } from 'react-native';
-import { CachedImage } from '../media/CachedImage';
-import { getStickers, type Sticker } from '../services/stickers';
-import { PressableScale } from '../ui/PressableScale';
-import { space } from '../ui/tokens';
-
-interface StickerPanelProps {
-  onPick: (sticker: Sticker) => void;
-  onClose: () => void;
-}
+import { useEffect, useEffectEvent, useState } from 'react';
+import { ActivityIndicator, FlatList, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { getStickers, heldStickers, type Sticker, type StickerState } from '../services/stickers';
+import { haptic } from '../ui/haptic';
+import { Text } from '../ui/Text';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { radius, space, type } from '../ui/tokens';
+import { chooseStickerPicture, makeOwnSticker, openOwnStickerMenu, takeInterruptedStickerPicture } from './ownStickers';
+import { liveRecent, loadRecentStickers, type RecentSticker, rememberRecentSticker } from './recentStickers';
+import { MakeCell, StickerCell, StickerImage } from './StickerCell';
+import { StickerTabs } from './StickerTabs';
 
 const COLUMNS = 4;
+const SIDE = space.md;
+const NO_STICKERS = 'No stickers here yet.';
 
-export function StickerPanel({ onPick }: StickerPanelProps) {
-  const [stickers, setStickers] = useState<readonly Sticker[]>([]);
-  useEffect(() => {
-    getStickers(true).then(
-      (state) => setStickers(state ? [...state.packs.flatMap((pack) => pack.stickers), ...state.mine] : []),
-      () => {},
+/** Stands for the first place of the own stickers, where another one is made. */
+const MAKE = 'make';
+type Place = Sticker | typeof MAKE;
+
+/** Lies under the field of a chat. A sticker is sent as soon as it is pressed. */
+export function StickerPanel({ onPick }: { onPick: (sticker: Sticker) => void }) {
+  const { colors } = useAppTheme();
+  const size = Math.floor((useWindowDimensions().width - 2 * SIDE) / COLUMNS);
+  const { state, show, problem } = useStickers();
+  const [recent, setRecent] = useState<readonly RecentSticker[] | null>(null);
+  const [chosenTab, setTab] = useState<string | null>(null);
+  const [preview, setPreview] = useState<Sticker | null>(null);
+  const { isMaking, make } = useMaking(show, () => setTab('mine'));
+  useEffect(() => void loadRecentStickers().then(setRecent), []);
+
+  if (!state || !recent) {
+    return (
+      <View style={styles.middle}>
+        {problem ? (
+          <Text role="alert" style={[styles.text, { color: colors.textMuted }]}>
+            {problem}
+          </Text>
+        ) : (
+          <ActivityIndicator color={colors.accent} />
+        )}
+      </View>
     );
-  }, []);
+  }
+
+  const sent = liveRecent(recent, state);
+  const [firstPack] = state.packs;
+  const tab = chosenTab ?? (sent.length === 0 && firstPack ? firstPack.slug : 'recent');
+  const pick = (sticker: Sticker) => {
+    haptic.soft();
+    // Else the first sticker sent would call up the recent ones under the finger.
+    setTab(tab);
+    onPick(sticker);
+    void rememberRecentSticker(sticker).then(setRecent);
+  };
+  const hold = (sticker: Sticker) => {
+    haptic.select();
+    const own = tab === 'mine' && state.mine.find(({ id }) => id === sticker.id);
+    if (own) openOwnStickerMenu(own, show);
+    else setPreview(sticker);
+  };
   return (
-    <FlatList
-      data={stickers}
-      numColumns={COLUMNS}
-      keyboardShouldPersistTaps="always"
-      keyExtractor={({ id }) => String(id)}
-      contentContainerStyle={styles.content}
-      renderItem={({ item }) => (
-        <PressableScale
-          role="button"
-          aria-label={item.words || 'Sticker'}
-          onPress={() => onPick(item)}
-          style={styles.place}
-        >
-          <CachedImage uri={item.url} contentFit="contain" style={styles.sticker} backgroundCache />
-        </PressableScale>
+    <View style={styles.panel}>
+      <StickerTabs packs={state.packs} selected={tab} onSelect={setTab} />
+      <FlatList<Place>
+        key={tab}
+        data={placesOf(tab, state, sent)}
+        numColumns={COLUMNS}
+        keyboardShouldPersistTaps="always"
+        keyExtractor={(place) => (place === MAKE ? MAKE : String(place.id))}
+        contentContainerStyle={styles.grid}
+        renderItem={({ item }) =>
+          item === MAKE ? (
+            <MakeCell size={size} isMaking={isMaking} onPress={make} />
+          ) : (
+            <StickerCell
+              sticker={item}
+              size={size}
+              onPress={() => pick(item)}
+              onHold={() => hold(item)}
+              onRelease={() => setPreview(null)}
+            />
+          )
+        }
+        ListEmptyComponent={tab === 'mine' ? null : <EmptyText tab={tab} />}
+        ListFooterComponent={
+          tab === 'mine' && state.mine.length === 0 ? (
+            <Text style={[styles.text, { color: colors.textMuted }]}>
+              Make stickers from your own pictures. Only you can send them, unless you offer one to everyone.
+            </Text>
+          ) : null
+        }
+      />
+      {preview && (
+        <View style={[styles.cover, { backgroundColor: `${colors.background}D9` }]}>
+          <View style={styles.preview}>
+            <StickerImage uri={preview.url} />
+          </View>
+        </View>
       )}
-    />
+    </View>
   );
 }
 
+function EmptyText({ tab }: { tab: string }) {
+  const { colors } = useAppTheme();
+  return (
+    <Text style={[styles.text, { color: colors.textMuted }]}>
+      {tab === 'recent' ? 'Stickers you send show here.' : NO_STICKERS}
+    </Text>
+  );
+}
+
+function placesOf(tab: string, { packs, mine, can_make }: StickerState, sent: readonly Sticker[]): readonly Place[] {
+  if (tab === 'recent') return sent;
+  if (tab === 'mine') return can_make ? [MAKE, ...mine] : mine;
+  return packs.find(({ slug }) => slug === tab)?.stickers ?? [];
+}
+
+/** Those that the app has show at once, and are asked for anew each time the panel opens. */
+function useStickers() {
+  const [state, show] = useState(heldStickers);
+  const [problem, setProblem] = useState<string | null>(null);
+  useEffect(() => {
+    let isWanted = true;
+    getStickers(true).then(
+      (loaded) => {
+        if (!isWanted) return;
+        show(loaded);
+        if (!loaded) setProblem(NO_STICKERS);
+      },
+      (error: Error) => isWanted && setProblem(error.message),
+    );
+    return () => {
+      isWanted = false;
+    };
+  }, []);
+  return { state, show, problem };
+}
+
+function useMaking(show: (state: StickerState) => void, onInterrupted: () => void) {
+  const [isMaking, setMaking] = useState(false);
+  const makeOf = async (picture: string | undefined) => {
+    if (!picture) return;
+    setMaking(true);
+    await makeOwnSticker(picture, show);
+    setMaking(false);
+  };
+  const goOn = useEffectEvent((picture: string | undefined) => {
+    if (picture) onInterrupted();
+    void makeOf(picture);
+  });
+  useEffect(() => void takeInterruptedStickerPicture().then((picture) => goOn(picture)), []);
+  return { isMaking, make: () => void chooseStickerPicture().then(makeOf) };
+}
+
 const styles = StyleSheet.create({
-  content: { padding: space.sm },
-  place: { width: `${100 / COLUMNS}%`, padding: space.sm },
-  sticker: { width: '100%', aspectRatio: 1 },
+  panel: { flex: 1 },
+  middle: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+  grid: { paddingHorizontal: SIDE, paddingBottom: space.md },
+  text: { ...type.label, padding: space.xl, textAlign: 'center' },
+  cover: {
+    ...StyleSheet.absoluteFill,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radius.row,
+    pointerEvents: 'none',
+  },
+  preview: { width: 200, height: 200 },
 });

@@ -1,5 +1,6 @@
 import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
+import { inTurn } from '../services/inTurn';
 import { isJsonRecord } from '../services/session';
 import type { Sticker, StickerState } from '../services/stickers';
 
@@ -17,12 +18,14 @@ export async function loadRecentStickers(): Promise<RecentSticker[]> {
   return Array.isArray(stored) ? stored.filter(isRecentSticker) : [];
 }
 
-export async function rememberRecentSticker({ id, url, words }: RecentSticker): Promise<RecentSticker[]> {
-  const others = (await loadRecentStickers()).filter((sticker) => sticker.id !== id);
-  const recent = [{ id, url, words: words ?? null }, ...others].slice(0, RECENT_STICKERS_MAX);
-  void keyValueStore.setItem(KEY, JSON.stringify(recent)).catch(() => {});
-  return recent;
-}
+/** One after another, so that of two quick ones none is forgotten. */
+export const rememberRecentSticker = ({ id, url, words }: RecentSticker): Promise<RecentSticker[]> =>
+  inTurn(KEY, async () => {
+    const others = (await loadRecentStickers()).filter((sticker) => sticker.id !== id);
+    const recent = [{ id, url, words: words ?? null }, ...others].slice(0, RECENT_STICKERS_MAX);
+    await keyValueStore.setItem(KEY, JSON.stringify(recent)).catch(() => {});
+    return recent;
+  });
 
 /** The recent stickers as they are now; those that are gone drop out. */
 export function liveRecent(recent: readonly RecentSticker[], state: StickerState | null): Sticker[] {

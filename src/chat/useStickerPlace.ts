@@ -13,7 +13,6 @@ export interface StickerPlace {
   isOpen: boolean;
   height: number;
   toggle: () => void;
-  close: () => void;
   onInputFocus: () => void;
 }
 
@@ -54,7 +53,6 @@ export function useStickerPlace(inputRef: RefObject<TextInput | null>): StickerP
     isOffered,
     isOpen,
     height: Math.min(360, Math.max(260, keyboardHeight)),
-    close,
     toggle: () => {
       clearTimeout(covering.current);
       if (isOpen) inputRef.current?.focus();

@@ -85,6 +85,9 @@ async function load(): Promise<StickerState | null> {
   return cached ? cached.state : state;
 }
 
+/** As they were last known, to be shown until `getStickers` answers. */
+export const heldStickers = (): StickerState | null => cached?.state ?? null;
+
 export function setCachedStickers(state: StickerState | null): void {
   generation += 1;
   cached = { state, at: Date.now() };
