@@ -3,6 +3,7 @@ import { clearApiCache } from '../services/apiCache';
 import { type HeldService, holdService, makeSession, settle } from '../services/scriptedService';
 import { clearSession, saveSession } from '../services/sessionStore';
 import { changeCriteria, loadFeed } from './deckLoading';
+import { refreshReadiness } from './deckReadiness';
 import type { Deck } from './deckState';
 import { rewindLastSwipe, swipeCard } from './deckSwipes';
 import { type DeckSearch, openDiscoveryDeck } from './discoveryDeck';
@@ -94,6 +95,18 @@ test('whom the member swipes while the deck begins anew stays swiped', async () 
   await answer(SWIPE, 200, taken(71));
   expect(standing()).toEqual({ cards: [3], swiped: [1, 2] });
   expect(loadFeedCards().map(({ user_id }) => user_id)).not.toContain(1);
+});
+
+test('pulling the screen down brings others, and keeps those who are there when it fails', async () => {
+  for (const { status, cards } of [
+    { status: 404, cards: ALL },
+    { status: 200, cards: [9, 8] },
+  ]) {
+    const refreshed = refreshReadiness(deck);
+    await answer(FEED, status, page(9, 8));
+    await refreshed;
+    expect([ids(), deck.state.getState().isRefreshing]).toEqual([cards, false]);
+  }
 });
 
 test('people of the old search neither show nor are kept for the new one', async () => {

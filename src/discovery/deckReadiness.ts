@@ -83,21 +83,18 @@ function takeReadiness(deck: Deck, canInteract: boolean): void {
   else if (deck.memory.isFocused && !isPaused(before)) void loadFeed(deck, { reset: true });
 }
 
-/** The member pulls the screen down. */
+/** The member pulls the screen down. Only who may not take part yet waits for the photos that are on their way. */
 export async function refreshReadiness(deck: Deck): Promise<void> {
   const { state, memory } = deck;
-  const { canInteract } = state.getState();
-  const mayLoad = () => memory.isFocused && !isPaused(state.getState());
   state.setState({ isRefreshing: true });
-  try {
-    await retryQueuedProfilePhotos();
-    if (resolveReadinessRefreshAction({ canInteract: state.getState().canInteract }) === 'force_status_bundle') {
-      takeReadiness(deck, allowsInteraction(await getProfileStatusBundle(true)));
-    } else if (mayLoad()) {
-      await loadFeed(deck, { reset: true });
-    }
-  } catch {
-    if (canInteract && mayLoad()) await loadFeed(deck, { reset: true });
+  const uploads = retryQueuedProfilePhotos().catch(() => {});
+  const { canInteract } = state.getState();
+  if (resolveReadinessRefreshAction({ canInteract }) === 'force_status_bundle') {
+    await uploads;
+    const bundle = await getProfileStatusBundle(true).catch(() => null);
+    if (bundle) takeReadiness(deck, allowsInteraction(bundle));
+  } else if (memory.isFocused && !isPaused(state.getState())) {
+    await loadFeed(deck, { reset: true });
   }
   state.setState({ isRefreshing: false });
 }
