@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import type { FeedPage } from '../src/services/matchingApi';
 import type { Member } from '../standin/members';
 import type { World } from '../standin/world';
-import { answerAlert, heading } from './forms';
+import { answerAlert, field, heading } from './forms';
 import { button, signIn, tab } from './member';
 import { closeBrowser, loseNetwork, onPhone, type Phone, until } from './phone';
 import { hears, playing } from './sounds';
@@ -115,7 +115,7 @@ test('a match has its moment, once; a swipe can be taken back, also before the s
       await press(page, name, 'Pass');
     await press(page, 'Shamiso', 'Like');
     await button(page, 'Send a message').click();
-    await heading(page, 'Chat').waitFor();
+    await field(page, 'Message').waitFor();
   }));
 
 test('a swipe that fails brings its card back; who is blocked or reported leaves', () =>

@@ -1,6 +1,6 @@
 import type { ProfileCard } from '../src/discovery/profileCard';
 import type { World } from '../standin/world';
-import { answerAlert, heading } from './forms';
+import { answerAlert, field, heading } from './forms';
 import { button, openScreen, signIn, tab } from './member';
 import { closeBrowser, onPhone, type Phone } from './phone';
 
@@ -116,5 +116,5 @@ test('a profile without an introduction is liked and passed as in the deck', () 
     await open('Zanele');
     await button(page, 'Like').last().click();
     await button(page, 'Send a message').click();
-    await heading(page, 'Chat').waitFor();
+    await field(page, 'Message').waitFor();
   }));

@@ -22,7 +22,7 @@ import { readDailyQuizDraft } from './dailyQuizDraft';
 import { firstUnansweredQuizIndex, sanitizeDailyQuizAnswers } from './dailyQuizRules';
 import { askForToday, askFresh, changeToday, createDailyDay, type DailyDay, holdToday, staysQuiet } from './dailyState';
 import { loadDailySnapshot, saveDailyQuiz } from './dailyStore';
-import { messageToSend } from './dailyTexts';
+import { messageToSend, NOT_CLOSED, NOT_SENT, requestSent } from './dailyTexts';
 
 const CLOCK_MS = 60_000;
 
@@ -167,22 +167,19 @@ export async function reachOut(day: DailyDay, introduction: DailyIntroduction): 
   const isSent = await answerIntroduction(day, id, {
     ask: () => reachOutDailyIntroduction(id, message),
     taken: ({ match_id }) => ({ status: 'reached_out', match_id }),
-    refused: { title: 'Message not sent', message: 'Unable to reach out right now.' },
+    refused: NOT_SENT,
   });
   if (!isSent) return;
   typeMessage(day, id, '');
   void keepMessages(day);
-  showAlert({
-    title: 'Request sent',
-    message: `${decodeHtmlEntities(profile.name)} will become a match only if they are interested.`,
-  });
+  showAlert(requestSent(decodeHtmlEntities(profile.name)));
 }
 
 export const closeIntroduction = (day: DailyDay, { id }: DailyIntroduction): Promise<boolean> =>
   answerIntroduction(day, id, {
     ask: () => closeDailyIntroduction(id),
     taken: () => ({ status: 'closed' }),
-    refused: { title: 'Not updated', message: 'Unable to close this introduction.' },
+    refused: NOT_CLOSED,
   });
 
 function changeIntroductions(

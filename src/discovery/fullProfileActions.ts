@@ -1,4 +1,5 @@
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
+import { messageToSend, NOT_CLOSED, NOT_SENT, requestSent } from '../daily/dailyTexts';
 import { showAlert } from '../device/alert';
 import { quietly } from '../device/localStore';
 import { closeDailyIntroduction, reachOutDailyIntroduction } from '../services/dailyApi';
@@ -20,11 +21,9 @@ export interface ProfileVisit {
   openChat: (chat: ChatToOpen) => void;
 }
 
-const DEFAULT_MESSAGE = 'Hey';
-
 export function readIntroduction(id: unknown, message: unknown): ProfileVisit['introduction'] {
   if (typeof id !== 'number' || !Number.isInteger(id) || id <= 0) return null;
-  return { id, message: (typeof message === 'string' && message.trim()) || DEFAULT_MESSAGE };
+  return { id, message: messageToSend(typeof message === 'string' ? message : undefined) };
 }
 
 /** Pass and Like. With an introduction they close it and reach out. */
@@ -68,17 +67,9 @@ const reachOut = (visit: ProfileVisit, { id, message }: { id: number; message: s
   settle(reachOutDailyIntroduction(id, message), {
     done() {
       changeDaily(visit, 'like');
-      showAlert({
-        title: 'Request sent',
-        message: `${visit.card.name} will become a match only if they are interested.`,
-        buttons: [{ text: 'OK', onPress: visit.close }],
-      });
+      showAlert({ ...requestSent(visit.card.name), buttons: [{ text: 'OK', onPress: visit.close }] });
     },
-    failed: (error) =>
-      showAlert({
-        title: 'Message not sent',
-        message: getErrorMessage(error) || 'Unable to reach out right now.',
-      }),
+    failed: (error) => showAlert({ ...NOT_SENT, message: getErrorMessage(error) || NOT_SENT.message }),
   });
 
 const closeIntroduction = (visit: ProfileVisit, id: number): Promise<void> =>
@@ -87,8 +78,7 @@ const closeIntroduction = (visit: ProfileVisit, id: number): Promise<void> =>
       changeDaily(visit, 'pass');
       visit.close();
     },
-    failed: (error) =>
-      showAlert({ title: 'Not updated', message: getErrorMessage(error) || 'Unable to close this introduction.' }),
+    failed: (error) => showAlert({ ...NOT_CLOSED, message: getErrorMessage(error) || NOT_CLOSED.message }),
   });
 
 export const blockProfile = (visit: ProfileVisit): Promise<void> =>
