@@ -43,7 +43,7 @@ export function PhotoMessage({ message, onRetry }: PhotoMessageProps) {
         delayLongPress={400}
         style={[styles.frame, frame]}
       >
-        <Icon name="image-outline" size={32} color={isOwn ? chatTheme.metaOut : chatTheme.metaIn} />
+        {uri.isMissing && <Icon name="image-outline" size={32} color={isOwn ? chatTheme.metaOut : chatTheme.metaIn} />}
         <CachedImage
           uri={uri.shown}
           contentFit="cover"
@@ -75,9 +75,15 @@ export function PhotoMessage({ message, onRetry }: PhotoMessageProps) {
 /** The file on the phone goes on being shown when the service has given the photo an address: no flash, no download. */
 function useSteadyPhoto(body: string) {
   const [first, setFirst] = useState(body);
-  const isGone = first !== body && isRemoteImageUri(first);
-  if (isGone) setFirst(body);
-  return { shown: isGone ? body : first, fail: () => setFirst(body) };
+  const [missing, setMissing] = useState<string | null>(null);
+  const isReplaced = first !== body && isRemoteImageUri(first);
+  if (isReplaced) setFirst(body);
+  const shown = isReplaced ? body : first;
+  return {
+    shown,
+    isMissing: missing === shown,
+    fail: () => (shown === body ? setMissing(body) : setFirst(body)),
+  };
 }
 
 const styles = StyleSheet.create({

@@ -61,11 +61,7 @@ export function IconButton({
       style={[styles.circle, { width: size, height: size, borderRadius: size / 2 }, look.box, style]}
       testID={testID}
     >
-      <Icon
-        name={name}
-        size={iconSize}
-        color={disabled && variant !== 'accent' ? colors.textMuted : (color ?? look.icon)}
-      />
+      <Icon name={name} size={iconSize} color={disabled ? colors.textMuted : (color ?? look.icon)} />
     </PressableScale>
   );
 }
