@@ -83,8 +83,9 @@ export function ChatComposer({
     if (!body) return;
     haptic.soft();
     const used = opener ?? openers.find((known) => known.text.trim() === body);
-    change('');
     void sendText(sending, body, used?.id);
+    change('');
+    draft.save();
     finish();
   };
   const sendPicked = (picked: PickedAsset) => {
