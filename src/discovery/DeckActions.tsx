@@ -2,18 +2,20 @@ import { Animated, StyleSheet } from 'react-native';
 import type { SharedValue } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { tabBarSize, useTabBarFollowSlide } from '../ui/tabBarFrame';
-import { space } from '../ui/tokens';
+import { control, space } from '../ui/tokens';
 import type { SwipeDirection } from './DeckCard';
 import { SwipeButtons } from './SwipeButtons';
 
 interface DeckActionsProps {
   lean: SharedValue<number>;
+  /** False while something to be read lies where the buttons would be. */
+  isShown: boolean;
   onPress: (direction: SwipeDirection) => void;
   onTop: (y: number) => void;
 }
 
 /** Pass and like above the tab bar, which they follow when it hides. */
-export function DeckActions({ lean, onPress, onTop }: DeckActionsProps) {
+export function DeckActions({ lean, isShown, onPress, onTop }: DeckActionsProps) {
   const { bottom } = useSafeAreaInsets();
   const translateY = useTabBarFollowSlide();
   return (
@@ -21,11 +23,11 @@ export function DeckActions({ lean, onPress, onTop }: DeckActionsProps) {
       onLayout={({ nativeEvent }) => onTop(nativeEvent.layout.y)}
       style={[styles.bar, { bottom: tabBarSize(bottom).height + space.lg, transform: [{ translateY }] }]}
     >
-      <SwipeButtons lean={lean} onPress={onPress} />
+      {isShown && <SwipeButtons lean={lean} onPress={onPress} />}
     </Animated.View>
   );
 }
 
 const styles = StyleSheet.create({
-  bar: { position: 'absolute', left: 0, right: 0, pointerEvents: 'box-none' },
+  bar: { position: 'absolute', left: 0, right: 0, height: control.action, pointerEvents: 'box-none' },
 });

@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { Icon } from '../ui/Icon';
 import { NoticeCard } from '../ui/NoticeCard';
 import { Text } from '../ui/Text';
@@ -26,7 +26,7 @@ export function DiscoveryNotices({ location, onExplained, relaxation }: Discover
   const { colors } = useAppTheme();
   if (!location && !onExplained && !relaxation) return null;
   return (
-    <View style={styles.notices}>
+    <ScrollView style={styles.room} contentContainerStyle={styles.notices}>
       {location && (
         <NoticeCard
           title={location.title}
@@ -63,11 +63,13 @@ export function DiscoveryNotices({ location, onExplained, relaxation }: Discover
           </Text>
         </View>
       )}
-    </View>
+    </ScrollView>
   );
 }
 
 const styles = StyleSheet.create({
+  // On a low phone they are scrolled, and leave the rest to the people.
+  room: { flexGrow: 0, flexShrink: 1 },
   notices: { gap: space.sm, paddingHorizontal: GUTTER, paddingBottom: space.md },
   bullet: { flexDirection: 'row', gap: space.sm },
   dot: { width: 5, height: 5, marginTop: 7, borderRadius: 3 },

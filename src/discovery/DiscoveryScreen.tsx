@@ -11,7 +11,7 @@ import type { UserProfile } from '../services/profileRecords';
 import { ActionSheet } from '../ui/ActionSheet';
 import { profilePhotoFrameHeight } from '../ui/profilePhotoFrame';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { useTabBarHideOnScroll } from '../ui/tabBarFrame';
+import { tabBarSize, useTabBarHideOnScroll } from '../ui/tabBarFrame';
 import { DeckActions } from './DeckActions';
 import type { SwipeDirection } from './DeckCard';
 import { DeckStage, type DeckStageHandle } from './DeckStage';
@@ -135,7 +135,10 @@ export function DiscoveryScreen({
       {view === 'empty' && <Nobody message={state.message} onPreferences={openPreferences} {...pull} />}
       {view === 'card' && (
         <>
-          <View style={styles.stage} onLayout={({ nativeEvent }) => setFrameTop(nativeEvent.layout.y)}>
+          <View
+            style={[styles.stage, { minHeight: tabBarSize(insets.bottom).height }]}
+            onLayout={({ nativeEvent }) => setFrameTop(nativeEvent.layout.y)}
+          >
             <DeckStage
               ref={stage}
               cards={cards}
@@ -150,7 +153,12 @@ export function DiscoveryScreen({
               {...pull}
             />
           </View>
-          <DeckActions lean={lean} onPress={(direction) => stage.current?.sendOff(direction)} onTop={setBarTop} />
+          <DeckActions
+            lean={lean}
+            isShown={frameTop === null || barTop === null || frameTop < barTop}
+            onPress={(direction) => stage.current?.sendOff(direction)}
+            onTop={setBarTop}
+          />
         </>
       )}
       {card && (

@@ -12,6 +12,13 @@ import { space } from './tokens';
 
 const DARKENING = ['rgba(20,10,20,0)', 'rgba(20,10,20,0.34)', 'rgba(20,10,20,0.82)'] as const;
 
+/** So many letters fit on one line of the narrowest phone; a longer name is written smaller, and then on two lines. */
+const FITTING_LETTERS = 22;
+const SMALLEST_NAME = 0.6;
+
+const sizeOfName = ({ length }: string): number =>
+  Math.round(ms(31) * Math.max(SMALLEST_NAME, Math.min(1, FITTING_LETTERS / length)));
+
 export interface HeroOverlayProps {
   name: string | null | undefined;
   age: number | null | undefined;
@@ -35,12 +42,13 @@ export function HeroOverlay({
 }: Partial<HeroOverlayProps>) {
   const shownName = decodeHtmlEntities(name);
   if (!shownName) return null;
+  const title = age ? `${shownName}, ${age}` : shownName;
   const paddingBottom = Math.max(ms(18) + 1, heroBottomClearance);
   return (
     <LinearGradient colors={DARKENING} locations={[0, 0.45, 1]} style={[styles.overlay, { paddingBottom }]}>
       <View style={styles.line}>
-        <Text accessibilityRole="header" numberOfLines={1} style={styles.name}>
-          {age ? `${shownName}, ${age}` : shownName}
+        <Text accessibilityRole="header" numberOfLines={2} style={[styles.name, { fontSize: sizeOfName(title) }]}>
+          {title}
         </Text>
         {verified && (
           <View accessible role="img" aria-label="Verified profile">
@@ -77,7 +85,6 @@ const styles = StyleSheet.create({
   name: {
     flexShrink: 1,
     fontFamily: FONT.serif,
-    fontSize: ms(31),
     lineHeight: ms(37),
     color: '#FFFFFF',
     textShadowColor: 'rgba(20,10,20,0.45)',

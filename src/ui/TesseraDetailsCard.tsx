@@ -1,9 +1,11 @@
-import { Fragment } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { Fragment, useState } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { ScrollView } from 'react-native-gesture-handler';
 import { decodeHtmlEntities } from '../services/htmlEntities';
 import { FONT } from './fonts';
 import { Icon, type IconName } from './Icon';
 import { ProfileCardBox } from './ProfileCardBox';
+import { PROFILE_SIDE_GUTTER } from './profilePhotoFrame';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 import { space } from './tokens';
@@ -20,12 +22,17 @@ export interface TesseraDetailsCardProps {
 
 export function TesseraDetailsCard({ rows, topPills = [] }: TesseraDetailsCardProps) {
   const { colors } = useAppTheme();
+  const { width } = useWindowDimensions();
+  const [isLong, setIsLong] = useState(true);
   if (rows.length === 0 && topPills.length === 0) return null;
   return (
     <ProfileCardBox style={styles.card}>
       {topPills.length > 0 && (
         <ScrollView
+          // On a card that can be thrown, a finger on a long row moves the row, one on a short row the card.
           horizontal
+          scrollEnabled={isLong}
+          onContentSizeChange={(length) => setIsLong(length > width - 2 * PROFILE_SIDE_GUTTER)}
           showsHorizontalScrollIndicator={false}
           style={[styles.strip, { borderBottomColor: colors.border }]}
           contentContainerStyle={styles.pills}
