@@ -4,7 +4,7 @@ import { TestPhone } from '../standin/testPhone';
 import type { World } from '../standin/world';
 import { answerAlert, heading } from './forms';
 import { readPhone } from './lab';
-import { button, signIn, tab } from './member';
+import { button, openScreen, signIn, tab } from './member';
 import { closeBrowser, onPhone, type Phone, until } from './phone';
 
 jest.setTimeout(90_000);
@@ -145,4 +145,30 @@ test('who was unmatched or blocked is gone from every list, chat and badge, also
     const kept = await readPhone(page, standin.origin);
     expect(kept).toContain('In the morning?!');
     expect(['wearing a sticker', 'Saturday?'].filter((text) => kept.includes(text))).toEqual([]);
+  }));
+
+test('who likes the member is liked back, passed or blocked on their profile', () =>
+  onMatches(async ({ page, standin }) => {
+    const { world } = standin;
+    const open = async (name: string) => {
+      await openScreen(page, 'MatchProfile', { userId: idOf(world, name), name, source: 'likes' });
+      await heading(page, `About ${name}`).waitFor();
+    };
+    await tab(page, 'Likes, 6').waitFor();
+    await open('Danai');
+    world.faults.push({ path: '/matching/swipe', times: 1, status: 429, body: { detail: 'Too many requests' } });
+    await button(page, 'Pass').last().click();
+    await answerAlert(page, "You're swiping too quickly.");
+    await button(page, 'Pass').last().click();
+    await tab(page, 'Likes, 5').waitFor();
+    await open('Makanaka');
+    await button(page, 'Block').click();
+    await answerAlert(page, 'Block Makanaka?', 'Block');
+    await answerAlert(page, 'Makanaka has been blocked.');
+    await tab(page, 'Likes, 4').waitFor();
+    await open('Zanele');
+    await button(page, 'Like').last().click();
+    await answerAlert(page, 'You and Zanele are ready to chat.', 'Keep browsing');
+    await row(page, 'Zanele').waitFor();
+    await tab(page, 'Likes, 3').waitFor();
   }));

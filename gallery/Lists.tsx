@@ -1,10 +1,13 @@
 import { StyleSheet, View } from 'react-native';
+import { Avatar } from '../src/ui/Avatar';
+import { CountBadge } from '../src/ui/CountBadge';
 import { InlineVerifiedBadge } from '../src/ui/InlineVerifiedBadge';
 import { Row } from '../src/ui/Row';
 import { Skeleton } from '../src/ui/Skeleton';
 import { Text } from '../src/ui/Text';
 import { useAppTheme } from '../src/ui/ThemeProvider';
 import { GUTTER, radius, space, type } from '../src/ui/tokens';
+import { portrait } from './portraits';
 import { Section, Shelf } from './Section';
 
 export function Lists() {
@@ -36,6 +39,12 @@ export function Lists() {
           <Text style={[type.subheading, { color: colors.text }]}>Rutendo, 24</Text>
           <InlineVerifiedBadge compact />
         </View>
+      </Section>
+      <Section title="Faces and counts" inline>
+        <Avatar uri={portrait('rudo-1')} size={56} />
+        <Avatar uri={null} size={56} />
+        <CountBadge count={3} />
+        <CountBadge count={140} />
       </Section>
       <Section title="A list that loads">
         {[140, 92, 118].map((width) => (

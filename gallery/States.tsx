@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { SongPartPicker } from '../src/song/SongPartPicker';
 import { EmptyState } from '../src/ui/EmptyState';
 import { NoticeCard } from '../src/ui/NoticeCard';
+import { SavedNotice } from '../src/ui/SavedNotice';
 import { Section, Shelf } from './Section';
 
 const none = () => {};
@@ -18,6 +19,14 @@ export function States() {
           text="Allow approximate location so Livoza can refresh nearby recommendations."
           action={{ label: 'Allow location', onPress: none }}
           dismiss={{ label: 'Not now', onPress: none }}
+        />
+      </Section>
+      <Section title="Saved data after a failed refresh">
+        <SavedNotice
+          text="Showing saved matches. We’ll refresh automatically."
+          retryLabel="Retry matches refresh"
+          isRefreshing={false}
+          onRetry={none}
         />
       </Section>
       <Section title="Nothing here">

@@ -94,75 +94,77 @@ export function MatchesScreen() {
   return (
     <View style={[styles.screen, { backgroundColor: colors.background, paddingTop: insets.top }]}>
       <MatchesHeader count={segment === 'primary' ? matches.length : requests.length} />
-      {state.hasLoaded ? (
-        <>
-          <Segmented<MatchSegment>
-            options={[
-              { value: 'primary', label: 'Primary' },
-              { value: 'daily', label: 'Daily', count: requests.length },
-            ]}
-            value={segment}
-            onChange={(next) => {
-              resetTabBar();
-              holdRows(list, { isTouched: false, isScrolled: false });
-              list.state.setState({ segment: next });
-            }}
-            style={styles.segments}
-          />
-          {state.matchesFailed && matches.length > 0 && (
-            <SavedNotice
-              text="Showing saved matches. We’ll refresh automatically."
-              retryLabel="Retry matches refresh"
-              isRefreshing={isRefreshing}
-              onRetry={onRefresh}
-            />
+      <Segmented<MatchSegment>
+        options={[
+          { value: 'primary', label: 'Primary' },
+          { value: 'daily', label: 'Daily', count: requests.length },
+        ]}
+        value={segment}
+        onChange={(next) => {
+          resetTabBar();
+          holdRows(list, { isTouched: false, isScrolled: false });
+          list.state.setState({ segment: next });
+        }}
+        style={styles.segments}
+      />
+      {state.matchesFailed && matches.length > 0 && (
+        <SavedNotice
+          text="Showing saved matches. We’ll refresh automatically."
+          retryLabel="Retry matches refresh"
+          isRefreshing={isRefreshing}
+          onRetry={onRefresh}
+        />
+      )}
+      {segment === 'primary' ? (
+        <FlatList
+          {...listProps}
+          key="primary"
+          data={matches}
+          keyExtractor={({ match_id }) => `match:${match_id}`}
+          renderItem={({ item }) => (
+            <MatchRow match={item} height={rowHeight} onOpen={openChat} onOpenProfile={openProfile} />
           )}
-          {segment === 'primary' ? (
-            <FlatList
-              {...listProps}
-              key="primary"
-              data={matches}
-              keyExtractor={({ match_id }) => `match:${match_id}`}
-              renderItem={({ item }) => (
-                <MatchRow match={item} height={rowHeight} onOpen={openChat} onOpenProfile={openProfile} />
-              )}
-              // Few rows at a time: none of them holds up a frame of the fling.
-              maxToRenderPerBatch={5}
-              windowSize={15}
-              getItemLayout={(_, index) => ({ length: rowHeight, offset: rowHeight * index, index })}
-              onTouchStart={() => holdRows(list, { isTouched: true })}
-              onTouchEnd={letGo}
-              onTouchCancel={letGo}
-              onScroll={(event) => {
-                scrollProps.onScroll(event);
-                holdRows(list, { isScrolled: event.nativeEvent.contentOffset.y > AT_TOP });
-              }}
-              ListEmptyComponent={
-                <NoMatches
-                  hasFailed={state.matchesFailed}
-                  isRefreshing={isRefreshing}
-                  onRefresh={onRefresh}
-                  onOpenLikes={() => navigation.navigate('Home', { screen: 'Likes' })}
-                />
-              }
-            />
-          ) : (
-            <FlatList
-              {...listProps}
-              key="daily"
-              data={requests}
-              keyExtractor={({ id }) => `daily:${id}`}
-              renderItem={({ item }) => (
-                <DailyRequestRow request={item} now={state.now} onReview={() => reviewRequest(list, item.id)} />
-              )}
-              ListEmptyComponent={
-                <NoRequests hasFailed={state.requestsFailed} isRefreshing={isRefreshing} onRefresh={onRefresh} />
-              }
-            />
-          )}
-        </>
+          // Few rows at a time: none of them holds up a frame of the fling.
+          maxToRenderPerBatch={5}
+          windowSize={15}
+          getItemLayout={(_, index) => ({ length: rowHeight, offset: rowHeight * index, index })}
+          onTouchStart={() => holdRows(list, { isTouched: true })}
+          onTouchEnd={letGo}
+          onTouchCancel={letGo}
+          onScroll={(event) => {
+            scrollProps.onScroll(event);
+            holdRows(list, { isScrolled: event.nativeEvent.contentOffset.y > AT_TOP });
+          }}
+          ListEmptyComponent={
+            state.hasAsked ? (
+              <NoMatches
+                hasFailed={state.matchesFailed}
+                isRefreshing={isRefreshing}
+                onRefresh={onRefresh}
+                onOpenLikes={() => navigation.navigate('Home', { screen: 'Likes' })}
+              />
+            ) : (
+              <MatchesSkeleton />
+            )
+          }
+        />
       ) : (
-        <MatchesSkeleton />
+        <FlatList
+          {...listProps}
+          key="daily"
+          data={requests}
+          keyExtractor={({ id }) => `daily:${id}`}
+          renderItem={({ item }) => (
+            <DailyRequestRow request={item} now={state.now} onReview={() => reviewRequest(list, item.id)} />
+          )}
+          ListEmptyComponent={
+            state.hasAsked ? (
+              <NoRequests hasFailed={state.requestsFailed} isRefreshing={isRefreshing} onRefresh={onRefresh} />
+            ) : (
+              <MatchesSkeleton />
+            )
+          }
+        />
       )}
       <DailyRequestReview
         request={reviewed}

@@ -23,8 +23,14 @@ export function MatchesHeader({ count }: { count: number }) {
 
 export const MatchesSkeleton = () => (
   <View role="progressbar" aria-label="Loading matches" style={styles.skeleton}>
-    {[1, 2, 3, 4].map((row) => (
-      <Skeleton key={row} height={76} radius={radius.control} />
+    {[96, 132, 84, 116].map((width) => (
+      <View key={width} style={styles.conversation}>
+        <Skeleton width={56} height={56} radius={28} />
+        <View style={styles.lines}>
+          <Skeleton width={width} height={14} radius={7} />
+          <Skeleton height={12} radius={6} />
+        </View>
+      </View>
     ))}
   </View>
 );
@@ -80,5 +86,7 @@ export const NoRequests = ({ hasFailed, isRefreshing, onRefresh }: RefreshProps)
 const styles = StyleSheet.create({
   header: { flexDirection: 'row', alignItems: 'center', gap: space.md, minHeight: 56, paddingHorizontal: GUTTER },
   count: { paddingHorizontal: 10, paddingVertical: 3, borderRadius: radius.pill },
-  skeleton: { gap: 10, paddingHorizontal: GUTTER },
+  skeleton: { gap: space.xxl, paddingHorizontal: GUTTER, paddingTop: space.md },
+  conversation: { flexDirection: 'row', alignItems: 'center', gap: space.md },
+  lines: { flex: 1, gap: space.sm },
 });

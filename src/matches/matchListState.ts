@@ -24,8 +24,8 @@ export interface MatchListState {
   answers: Readonly<Record<number, 'accept' | 'reject'>>;
   matchesFailed: boolean;
   requestsFailed: boolean;
-  /** There is saved data, or the service has been asked, well or badly. */
-  hasLoaded: boolean;
+  /** The service has answered, well or badly: what is missing now is missing there as well. */
+  hasAsked: boolean;
   /** The member asked for it. */
   isRefreshing: boolean;
   /** The time that deadlines are told by. */
@@ -63,7 +63,7 @@ const PHOTOS_AHEAD = 12;
 export function openMatchList(): MatchList {
   const matches = inListOrder(quietly(loadMatches) ?? []);
   const { requests, prunedCount } = quietly(loadIncomingDailyRequestsWithMeta) ?? { requests: [], prunedCount: 0 };
-  const list: MatchList = {
+  return {
     state: createStore<MatchListState>(() => ({
       matches,
       requests,
@@ -72,7 +72,7 @@ export function openMatchList(): MatchList {
       answers: {},
       matchesFailed: false,
       requestsFailed: false,
-      hasLoaded: matches.length > 0 || requests.length > 0,
+      hasAsked: false,
       isRefreshing: false,
       now: Date.now(),
     })),
@@ -89,7 +89,6 @@ export function openMatchList(): MatchList {
       hasPruned: prunedCount > 0,
     },
   };
-  return list;
 }
 
 /** The only way to change the matches. */

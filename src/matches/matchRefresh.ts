@@ -64,7 +64,7 @@ function startRefresh(list: MatchList, extent: 'whole' | 'news'): Promise<void> 
   const { memory, state } = list;
   memory.refresh = Promise.all([refreshMatches(list, extent), refreshRequests(list)]).then(() => {
     memory.refresh = null;
-    state.setState({ hasLoaded: true });
+    state.setState({ hasAsked: true });
     const isWanted = memory.refreshAgain && memory.isFocused;
     memory.refreshAgain = false;
     if (isWanted) refreshQuietly(list);
