@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Button, type ButtonVariant } from '../src/ui/Button';
 import { IconButton, type IconButtonVariant } from '../src/ui/IconButton';
+import { SendButton } from '../src/ui/SendButton';
 import { Section, Shelf } from './Section';
 
 const VARIANTS: readonly ButtonVariant[] = ['primary', 'secondary', 'ghost', 'danger', 'gold'];
@@ -51,6 +52,8 @@ export function Buttons() {
         {ICON_VARIANTS.map((variant) => (
           <IconButton key={variant} name="heart" accessibilityLabel={variant} variant={variant} onPress={() => {}} />
         ))}
+        <SendButton accessibilityLabel="Send" disabled={false} onPress={() => {}} />
+        <SendButton accessibilityLabel="Sending" disabled={false} isSending onPress={() => {}} />
         <IconButton name="heart" accessibilityLabel="Disabled" disabled />
         <IconButton name="options" accessibilityLabel="Small" size={32} iconSize={16} onPress={() => {}} />
         <IconButton

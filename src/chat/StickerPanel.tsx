@@ -5,6 +5,7 @@ import { haptic } from '../ui/haptic';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { radius, space, type } from '../ui/tokens';
+import { useOneAtATime } from '../ui/useOneAtATime';
 import { chooseStickerPicture, makeOwnSticker, openOwnStickerMenu, takeInterruptedStickerPicture } from './ownStickers';
 import { liveRecent, loadRecentStickers, type RecentSticker, rememberRecentSticker } from './recentStickers';
 import { MakeCell, StickerCell, StickerImage } from './StickerCell';
@@ -139,19 +140,19 @@ function useStickers() {
 }
 
 function useMaking(show: (state: StickerState) => void, onInterrupted: () => void) {
-  const [isMaking, setMaking] = useState(false);
-  const makeOf = async (picture: string | undefined) => {
-    if (!picture) return;
-    setMaking(true);
-    await makeOwnSticker(picture, show);
-    setMaking(false);
-  };
+  const { running, run } = useOneAtATime<'make'>();
+  const make = () =>
+    run('make', async () => {
+      const picture = await chooseStickerPicture();
+      if (picture) await makeOwnSticker(picture, show);
+    });
   const goOn = useEffectEvent((picture: string | undefined) => {
-    if (picture) onInterrupted();
-    void makeOf(picture);
+    if (!picture) return;
+    onInterrupted();
+    run('make', () => makeOwnSticker(picture, show));
   });
   useEffect(() => void takeInterruptedStickerPicture().then((picture) => goOn(picture)), []);
-  return { isMaking, make: () => void chooseStickerPicture().then(makeOf) };
+  return { isMaking: running !== null, make };
 }
 
 const styles = StyleSheet.create({

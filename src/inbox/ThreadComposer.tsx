@@ -9,6 +9,7 @@ import { Text } from '../ui/Text';
 import { TextInput } from '../ui/TextInput';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, INPUT_CURSOR, INPUT_SELECTION, radius, space, type } from '../ui/tokens';
+import { useOneAtATime } from '../ui/useOneAtATime';
 import { changeDraft, type InboxThread } from './inboxThread';
 import { canSend, choosePhoto, removePhoto } from './threadSending';
 
@@ -23,6 +24,7 @@ export function ThreadComposer({ view, onFocus, onSend }: ThreadComposerProps) {
   const { bottom } = useSafeAreaInsets();
   const draft = useStore(view.state, (state) => state.draft);
   const isSending = useStore(view.state, (state) => state.isSending);
+  const { run } = useOneAtATime<'photo'>();
   const { body, photo } = draft;
   const placeholder = view.threadId === null ? 'Write your message' : 'Reply';
   return (
@@ -51,7 +53,7 @@ export function ThreadComposer({ view, onFocus, onSend }: ThreadComposerProps) {
           iconSize={24}
           color={colors.accent}
           disabled={isSending}
-          onPress={() => void choosePhoto(view)}
+          onPress={() => run('photo', () => choosePhoto(view))}
         />
         <TextInput
           aria-label="Message"

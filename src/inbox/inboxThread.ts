@@ -120,7 +120,7 @@ export function changeDraft(view: InboxThread, change: Partial<ThreadDraft>): vo
   if (!view.isSameMember()) return;
   const draft = { ...view.state.getState().draft, ...change };
   view.state.setState({ draft });
-  void saveThreadDraft(draftKey(view.accountKey, view.threadId), draft);
+  void saveThreadDraft(draftKey(view.threadId), draft);
 }
 
 /** The message was sent, only its answer was lost: it must not be sent again. */

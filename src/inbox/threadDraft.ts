@@ -27,8 +27,7 @@ export const isUnsent = ({ subject, body, photo }: ThreadDraft): boolean =>
   photo !== null || `${subject}${body}`.trim() !== '';
 
 /** A thread's place among the drafts; null: the next thread that the member begins. */
-export const draftKey = (accountKey: string, threadId: number | null): string =>
-  `livoza_inbox_draft:${accountKey}:${threadId ?? 'new'}`;
+export const draftKey = (threadId: number | null): string => `livoza_inbox_draft:${threadId ?? 'new'}`;
 
 /** Writes follow each other, so that the last one stands. */
 export const saveThreadDraft = (key: string, draft: ThreadDraft): Promise<void> =>

@@ -30,7 +30,7 @@ const pickPurpose = ({ threadId }: InboxThread): string => `inbox:${threadId ?? 
 
 /** What was left unsent when the app ended, also a photo that was just being chosen. */
 export async function restoreDraft(view: InboxThread): Promise<void> {
-  const stored = await loadThreadDraft(draftKey(view.accountKey, view.threadId));
+  const stored = await loadThreadDraft(draftKey(view.threadId));
   if (view.state.getState().draft === EMPTY_DRAFT) {
     view.state.setState({ draft: stored });
     forgetArrivedDraft(view);
@@ -132,6 +132,6 @@ function finishDraft(view: InboxThread, sent: ThreadDraft, threadId: number): vo
   const rest = { ...EMPTY_DRAFT, body: body === sent.body ? '' : body };
   if (view.threadId === null) {
     changeDraft(view, EMPTY_DRAFT);
-    void saveThreadDraft(draftKey(view.accountKey, threadId), rest);
+    void saveThreadDraft(draftKey(threadId), rest);
   } else changeDraft(view, rest);
 }

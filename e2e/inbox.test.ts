@@ -1,0 +1,132 @@
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { writeToMember } from '../standin/inboxRoutes';
+import type { Thread } from '../standin/world';
+import { answerAlert, field, hear } from './forms';
+import { button, signIn, tab } from './member';
+import { closeBrowser, onPhone, type Phone, until } from './phone';
+
+jest.setTimeout(120_000);
+afterAll(closeBrowser);
+
+const PICTURE = join(__dirname, '..', 'standin', 'photos', 'tendai-1-full.jpg');
+
+const openInbox = async (page: Page): Promise<void> => {
+  await tab(page, 'Profile').click();
+  await button(page, 'Inbox').click();
+};
+
+const onInbox = (journey: (phone: Phone) => Promise<void>): Promise<void> =>
+  onPhone('harare', async (phone) => {
+    await signIn(phone.page, 'tendai@livoza.example');
+    await openInbox(phone.page);
+    await journey(phone);
+  });
+
+const row = (page: Page, start: string) => page.getByRole('button', { name: new RegExp(`^${start}`) });
+
+function threadAbout({ standin }: Phone, subject: string): Thread {
+  const thread = standin.world.threads.find((one) => one.subject === subject);
+  if (!thread) throw new Error(`There is no thread about "${subject}".`);
+  return thread;
+}
+
+async function attach(page: Page): Promise<void> {
+  const chooser = page.waitForEvent('filechooser');
+  await button(page, 'Attach screenshot or photo').click();
+  await (await chooser).setFiles(PICTURE);
+  await page.getByText('Photo ready to send').waitFor();
+}
+
+test('a notice is read once, also without a network, and its buttons lead only where they may', () =>
+  onInbox(async (phone) => {
+    const { page, standin, restart } = phone;
+    const notice = threadAbout(phone, 'Meeting for the first time?');
+    notice.actions = [
+      {
+        label: 'Win a prize',
+        style: 'primary',
+        destination: { open: 'url', url: 'https://livoza.example.evil.example' },
+      },
+      { label: 'Read more', style: 'secondary', destination: { open: 'url', url: 'https://localhost/safety' } },
+      { label: 'Open my matches', style: 'primary', destination: { open: 'matches' } },
+    ];
+    await row(page, 'Unread. Meeting').click();
+    await button(page, 'Read more').click();
+    await until('the page was opened', () =>
+      page.evaluate(() => (globalThis.phone as { log: string[] }).log.includes('open https://localhost/safety')),
+    );
+    expect(await button(page, 'Win a prize').count()).toBe(0);
+    await page.getByLabel('This broadcast is read-only.').waitFor();
+    expect(await field(page, 'Message').count()).toBe(0);
+    await until('the notice is read', () => notice.unread === 0);
+    await button(page, 'Back to inbox').click();
+    await row(page, 'Meeting').waitFor();
+
+    await restart();
+    standin.world.faults.push({ path: '/communications', times: 100, cut: true });
+    await openInbox(page);
+    await row(page, 'Meeting').click();
+    await page
+      .getByText(/^Choose a public place/)
+      .last()
+      .waitFor();
+    standin.world.faults.length = 0;
+    await button(page, 'Back to inbox').click();
+    await row(page, 'Meeting').click();
+    await button(page, 'Open my matches').click();
+    await tab(page, 'Matches').and(page.locator('[aria-selected="true"]')).waitFor();
+  }));
+
+test('a question with a photo reaches the team, and their answer shows while the member waits', () =>
+  onInbox(async (phone) => {
+    const { page, standin, emit, restart } = phone;
+    await row(page, 'Contact Livoza').click();
+    await field(page, 'Message').fill('It lies on its side.');
+    await attach(page);
+    expect(await button(page, 'Send message').isDisabled()).toBe(true);
+    await field(page, 'Subject').fill('My photo');
+
+    // The phone ends the app, and what was written is there again.
+    await restart();
+    await openInbox(page);
+    await row(page, 'Contact Livoza').click();
+    await page.getByText('Photo ready to send').waitFor();
+    expect(await field(page, 'Message').inputValue()).toBe('It lies on its side.');
+
+    standin.world.faults.push({
+      path: '/communications/support',
+      times: 1,
+      status: 503,
+      body: { detail: 'Back soon.' },
+    });
+    await button(page, 'Send message').click();
+    await hear(page, 'Back soon.');
+    standin.world.faults.push({ path: '/communications/support', times: 1, delayMs: 1500 });
+    await button(page, 'Send message').click();
+    await button(page, 'Back to inbox').click();
+    await page.getByRole('heading', { name: 'My photo' }).waitFor();
+    await button(page, 'Open attached photo').click();
+    await button(page, 'Close attached photo').click();
+    const thread = threadAbout(phone, 'My photo');
+    expect(thread.messages).toMatchObject([{ body: 'It lies on its side.', attachment: expect.any(String) }]);
+    expect(standin.world.pictures.size).toBe(1);
+
+    writeToMember(standin.world, thread, 'Turned it for you. Better?');
+    await emit('pushReceived', { identifier: '1', data: { type: 'communication', thread_id: thread.id } });
+    await page.getByText('Turned it for you. Better?').last().waitFor();
+    await field(page, 'Message').fill('Perfect');
+    await button(page, 'Back to inbox').click();
+    await answerAlert(page, 'Leave without sending?', 'Keep writing');
+    await button(page, 'Send message').click();
+    await until('the answer arrived', () => thread.messages.at(-1)?.body === 'Perfect');
+
+    await field(page, 'Message').fill('No, wait');
+    await attach(page);
+    await button(page, 'Back to inbox').click();
+    await answerAlert(page, 'Leave without sending?', 'Discard');
+    await row(page, 'My photo').click();
+    await field(page, 'Message').waitFor();
+    expect(await field(page, 'Message').inputValue()).toBe('');
+    expect(thread.messages).toHaveLength(3);
+  }));

@@ -1,0 +1,149 @@
+import { emitMatchmakingEvent } from '../app/matchmakingBus';
+import { startPhoneWith } from '../device/storeLab.web';
+import { uploadCommunicationAttachment } from '../media/chatImageUpload';
+import type { CommunicationThreadDetail } from '../services/inboxApi';
+import { type HeldService, holdService, makeSession } from '../services/scriptedService';
+import { clearSession, saveSession } from '../services/sessionStore';
+import { loadCommunicationThread } from './communicationsStore';
+import { changeDraft, followInboxThread, type InboxThread, openInboxThread } from './inboxThread';
+import { mergeCommunicationThreadDetail } from './threadMerge';
+import { restoreDraft, sendMessage } from './threadSending';
+
+jest.mock('../media/chatImageUpload');
+
+const THREAD = 'GET /communications/threads/4';
+const REPLY = 'POST /communications/threads/4/reply';
+const READ = 'POST /communications/threads/4/read';
+
+const thread = (texts: readonly string[], given: object = {}) =>
+  ({
+    id: 4,
+    subject: 'Help',
+    user_reply_enabled: true,
+    user_unread_count: 0,
+    messages: texts.map((body, index) => ({ id: index + 1, sender_type: 'user', body })),
+    ...given,
+  }) as unknown as CommunicationThreadDetail;
+
+let service: HeldService;
+let stop = () => {};
+const open = (threadId: number | null = 4, onThreadRead?: () => void): InboxThread =>
+  openInboxThread({ accountKey: 'rudo', threadId, onThreadRead });
+const follow = (view: InboxThread) => {
+  stop = followInboxThread(view);
+};
+const texts = (view: InboxThread) => view.state.getState().thread?.messages.map(({ body }) => body);
+const draftOf = (view: InboxThread) => view.state.getState().draft;
+
+beforeEach(async () => {
+  await startPhoneWith();
+  await saveSession(makeSession('rudo'));
+  service = holdService();
+});
+afterEach(() => stop());
+
+test('a message whose answer was lost is found in the thread, also after a restart, and is not sent again', async () => {
+  const view = open();
+  follow(view);
+  await (await service.next(THREAD)).answer(200, thread(['Yes']));
+  changeDraft(view, { body: ' Yes ' });
+  const sending = sendMessage(view);
+  await (await service.next(REPLY)).answer(503);
+  await sending;
+  expect(draftOf(view).body).toBe(' Yes ');
+  stop();
+
+  const reopened = open();
+  await restoreDraft(reopened);
+  expect([texts(reopened), draftOf(reopened).body]).toEqual([['Yes'], ' Yes ']);
+  const retry = sendMessage(reopened);
+  await (await service.next(THREAD)).answer(200, thread(['Yes', 'Yes']));
+  await retry;
+  expect([await service.waiting(), texts(reopened), draftOf(reopened).body]).toEqual([[], ['Yes', 'Yes'], '']);
+});
+
+test('what is typed during a long send stays, and goes on in the thread that the message began', async () => {
+  const view = open(null);
+  changeDraft(view, { subject: ' My photo ', body: 'It is sideways' });
+  const sending = sendMessage(view);
+  const call = await service.next('POST /communications/support');
+  expect(call.body).toEqual({ subject: 'My photo', body: 'It is sideways' });
+  changeDraft(view, { body: 'It is sideways, and dark' });
+  await call.answer(200, thread(['It is sideways']));
+  expect(await sending).toBe(4);
+  const begun = open();
+  await restoreDraft(begun);
+  expect([texts(begun), draftOf(begun)]).toMatchObject([['It is sideways'], { body: 'It is sideways, and dark' }]);
+  const next = open(null);
+  await restoreDraft(next);
+  expect(draftOf(next)).toMatchObject({ subject: '', body: '' });
+});
+
+test.each([
+  { status: 503, uploads: 1, cancels: [] },
+  { status: 422, uploads: 2, cancels: ['POST /communications/attachments/cancel'] },
+])('after a $status a photo was uploaded $uploads times for two tries', async ({ status, uploads, cancels }) => {
+  const upload = jest.mocked(uploadCommunicationAttachment);
+  upload.mockReset().mockResolvedValue({ attachmentPath: 'staged/1.jpg', mimeType: 'image/jpeg' });
+  const view = open();
+  changeDraft(view, { photo: { uri: 'file:///1.png', mimeType: 'image/png' } });
+  const first = sendMessage(view);
+  await (await service.next(REPLY)).answer(status, { detail: 'Not now.' });
+  await first;
+  expect([view.state.getState().problem, await service.waiting()]).toEqual(['Not now.', cancels]);
+
+  const second = sendMessage(view);
+  if (status === 503) await (await service.next(THREAD)).answer(200, thread([]));
+  const call = await service.next(REPLY);
+  expect([call.body, upload.mock.calls.length]).toEqual([{ body: '', attachment_path: 'staged/1.jpg' }, uploads]);
+  await call.answer(200, thread(['']));
+  await second;
+  expect(draftOf(view).photo).toBeNull();
+});
+
+test('news that comes during a load is loaded after it; that the thread was read is no news', async () => {
+  const onThreadRead = jest.fn(() => emitMatchmakingEvent({ type: 'communications_changed' }));
+  const view = open(4, onThreadRead);
+  follow(view);
+  const first = await service.next(THREAD);
+  emitMatchmakingEvent({ type: 'communications_changed' });
+  await first.answer(200, thread(['One'], { user_unread_count: 1 }));
+  expect(texts(view)).toEqual(['One']);
+  await (await service.next(READ)).answer(200);
+  await (await service.next(THREAD)).answer(200, thread(['One', 'Two'], { user_unread_count: 1 }));
+  await (await service.next(READ)).answer(200);
+  expect([texts(view), await service.waiting(), onThreadRead.mock.calls.length]).toEqual([['One', 'Two'], [], 2]);
+  expect(loadCommunicationThread('rudo', 4)?.user_unread_count).toBe(0);
+});
+
+test('what comes after the sign-out changes nothing on the phone', async () => {
+  const view = open();
+  follow(view);
+  changeDraft(view, { body: 'Mine' });
+  const sending = sendMessage(view);
+  const [load, reply] = [await service.next(THREAD), await service.next(REPLY)];
+  await clearSession();
+  await startPhoneWith();
+  await saveSession(makeSession('farai'));
+  await load.answer(200, thread(['Old'], { user_unread_count: 1 }));
+  await reply.answer(200, thread(['Old', 'Mine']));
+  expect(await sending).toBeNull();
+  changeDraft(view, { body: 'More' });
+  expect([await service.waiting(), loadCommunicationThread('rudo', 4)]).toEqual([[], null]);
+  const later = open();
+  await restoreDraft(later);
+  expect(draftOf(later).body).toBe('Mine');
+});
+
+test('merging keeps what the reply lacks and orders by time, then by id', () => {
+  const at = (id: number, created_at: string | null, body = '') => ({ id, created_at, body });
+  const shown = thread([], { actions: ['a'], messages: [at(1, null), at(5, '2026-03-01T10:00:00Z', 'old')] });
+  const incoming = thread([], {
+    subject: 'New',
+    messages: [at(5, '2026-03-01T10:00:00Z', 'new'), at(3, '2026-03-01T10:00:00Z'), at(2, '2026-03-01T09:00:00Z')],
+  });
+  const merged = mergeCommunicationThreadDetail(shown, incoming);
+  expect(merged).toMatchObject({ subject: 'New', actions: ['a'] });
+  expect(merged.messages.map(({ id, body }) => `${id}${body}`)).toEqual(['1', '2', '3', '5new']);
+  expect(mergeCommunicationThreadDetail({ ...shown, id: 9 }, incoming)).toBe(incoming);
+});
