@@ -15,7 +15,7 @@ const atOwnSong = (journey: (phone: Phone) => Promise<void>) =>
   onPhone('harare', async (phone) => {
     await signIn(phone.page, 'tendai@livoza.example');
     await tab(phone.page, 'Profile').click();
-    await button(phone.page, 'Your song').click();
+    await button(phone.page, 'Edit Profile').click();
     await journey(phone);
   });
 
@@ -79,7 +79,7 @@ test('a member adds a song, hears it, moves its minute, and takes it away again'
     standin.world.members.forEach(({ songs }) => {
       if (songs.pending) songs.pending.savedAt = 0;
     });
-    await button(page, 'Your song').click();
+    await button(page, 'Edit Profile').click();
     await page.getByText('Plays on your profile').waitFor();
     await button(page, 'Remove song').click();
     await button(page, 'Remove').click();

@@ -22,6 +22,8 @@ export interface ProfileColumnProps {
   loadsLowerPhotos?: boolean;
   onHeroSettled?: () => void;
   onPhotoError?: (url: string) => void;
+  /** For the member's own eyes: what stands where something is still to be said. */
+  invitations?: { bioTitle: string; prompts: readonly string[] };
 }
 
 const photoFacts = (asset: PhotoAsset | undefined) => ({
@@ -42,6 +44,7 @@ export function ProfileColumn({
   loadsLowerPhotos = true,
   onHeroSettled,
   onPhotoError,
+  invitations,
 }: ProfileColumnProps) {
   const { photos, photoAssets, prompts } = card;
   const photo = (index: number) => {
@@ -57,7 +60,11 @@ export function ProfileColumn({
       />
     );
   };
-  const prompt = (index: number) => prompts[index] && <TesseraPromptCard {...prompts[index]} />;
+  const prompt = (index: number) => {
+    const invitation = invitations?.prompts[index];
+    if (prompts[index]) return <TesseraPromptCard {...prompts[index]} />;
+    return invitation && <TesseraPromptCard question={invitation} answer="" showPlaceholder />;
+  };
   return (
     <View style={styles.column}>
       <TesseraPhotoBlock
@@ -77,7 +84,11 @@ export function ProfileColumn({
         onImageError={onPhotoError}
         {...photoFacts(photoAssets[0])}
       />
-      <TesseraBioCard bio={card.bio} title={`About ${card.name}`} />
+      <TesseraBioCard
+        bio={card.bio}
+        title={invitations?.bioTitle ?? `About ${card.name}`}
+        showPlaceholder={invitations !== undefined}
+      />
       <ProfileInterests interests={card.interests} />
       {prompt(0)}
       {(topPills.length > 0 || rows.length > 0) && <TesseraDetailsCard topPills={topPills} rows={rows} />}

@@ -45,7 +45,7 @@ export function Row({
           {title}
         </Text>
         {subtitle && (
-          <Text numberOfLines={1} style={[type.caption, { color: colors.textMuted }]}>
+          <Text numberOfLines={2} style={[type.caption, { color: colors.textMuted }]}>
             {subtitle}
           </Text>
         )}

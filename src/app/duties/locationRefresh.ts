@@ -73,12 +73,19 @@ const openSettings = (): void => {
   openAppSettings().catch(() => {});
 };
 
-const offerSettings = (title: string, message: string): void =>
+interface SettingsOffer {
+  title: string;
+  message: string;
+  /** What the button says that leaves all as it is. */
+  decline: string;
+}
+
+const offerSettings = ({ title, message, decline }: SettingsOffer): void =>
   showAlert({
     title,
     message,
     buttons: [
-      { text: 'Not now', style: 'cancel' },
+      { text: decline, style: 'cancel' },
       { text: 'Open settings', onPress: openSettings },
     ],
   });
@@ -92,7 +99,7 @@ async function areServicesOnAfterAsking(): Promise<boolean> {
 }
 
 /** Takes the member through what it needs: location services, the permission, then a first position. Never rejects. */
-export async function requestLocationAccess(): Promise<void> {
+export async function requestLocationAccess({ decline = 'Not now' } = {}): Promise<void> {
   const scope = captureProfileScope();
   if (!scope || !getShell().session?.accessToken) return;
   const own = memory;
@@ -103,19 +110,21 @@ export async function requestLocationAccess(): Promise<void> {
   };
   try {
     if (!(await areServicesOnAfterAsking())) {
-      offerSettings(
-        'Turn on location services',
-        'Livoza needs location services enabled to refresh your city and nearby recommendations.',
-      );
+      offerSettings({
+        title: 'Turn on location services',
+        message: 'Livoza needs location services enabled to refresh your city and nearby recommendations.',
+        decline,
+      });
       return;
     }
     const known = await getLocationPermission();
     if (isRefusedForGood(known)) {
       await answer('denied');
-      offerSettings(
-        'Enable location',
-        'Livoza can only refresh your location after you turn location access back on in Settings.',
-      );
+      offerSettings({
+        title: 'Enable location',
+        message: 'Livoza can only refresh your location after you turn location access back on in Settings.',
+        decline,
+      });
       return;
     }
     const { status } = known.status === 'granted' ? known : await requestLocationPermission();

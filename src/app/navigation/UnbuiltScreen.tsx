@@ -1,4 +1,4 @@
-import { NavigationRouteContext, useNavigation } from '@react-navigation/native';
+import { NavigationRouteContext } from '@react-navigation/native';
 import { use } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -25,20 +25,8 @@ export function UnbuiltScreen(props: object) {
         {name ?? route?.name}
       </Text>
       <Text style={[type.body, styles.line, { color: colors.textMuted }]}>This screen is still being built.</Text>
-      {route?.name === 'Profile' && <ProfileButtons />}
       {onExit && <Button label="Log out" variant="ghost" onPress={onExit} />}
     </View>
-  );
-}
-
-function ProfileButtons() {
-  const navigation = useNavigation();
-  return (
-    <>
-      <Button label="Your song" variant="secondary" compact onPress={() => navigation.navigate('EditProfile')} />
-      <Button label="Inbox" variant="secondary" compact onPress={() => navigation.navigate('Inbox')} />
-      <Button label="Settings" variant="secondary" compact onPress={() => navigation.navigate('Settings')} />
-    </>
   );
 }
 

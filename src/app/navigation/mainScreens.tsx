@@ -9,6 +9,7 @@ import { InboxScreen } from '../../inbox/InboxScreen';
 import { GoldReachOutScreen } from '../../likes/GoldReachOutScreen';
 import { MatchProfileScreen } from '../../matches/MatchProfileScreen';
 import { EditProfileScreen } from '../../profile/EditProfileScreen';
+import { ProfilePreviewScreen, type ProfilePreviewScreenProps } from '../../profile/ProfilePreviewScreen';
 import type { UserProfile } from '../../services/profileRecords';
 import { onBiometricLockChange } from '../account/appLock';
 import { completeEmailVerification, onEmailChanged } from '../account/emailGateHandlers';
@@ -68,10 +69,6 @@ interface AccountEmailProps {
 
 interface HeightUnitProps {
   heightDisplayUnit: 'm' | 'ft';
-}
-
-interface ProfilePreviewProps extends HeightUnitProps {
-  userProfile: UserProfile | null;
 }
 
 interface EditProfileProps {
@@ -200,12 +197,9 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
   ForgotPassword: { getComponent: () => ForgotPasswordScreen, options: BARE },
   Verification: { getComponent: () => VerificationScreen, options: BARE },
   ProfilePreview: {
-    ...connect<ProfilePreviewProps>(
-      () => UnbuiltScreen,
-      (state) => ({
-        userProfile: state.userProfile,
-        ...heightUnit(state),
-      }),
+    ...connect<ProfilePreviewScreenProps>(
+      () => ProfilePreviewScreen,
+      ({ userProfile, heightDisplayUnit }) => ({ userProfile, heightDisplayUnit }),
     ),
     options: BARE,
   },

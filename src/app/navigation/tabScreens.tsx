@@ -2,8 +2,9 @@ import { DailyScreen, type DailyScreenProps } from '../../daily/DailyScreen';
 import { DiscoveryScreen, type DiscoveryScreenProps } from '../../discovery/DiscoveryScreen';
 import { LikesScreen } from '../../likes/LikesScreen';
 import { MatchesScreen } from '../../matches/MatchesScreen';
-import type { UserProfile } from '../../services/profileRecords';
+import { ProfileScreen, type ProfileScreenProps } from '../../profile/ProfileScreen';
 import { effectiveAgeRange } from '../account/gates';
+import { refreshLocation, requestLocationAccess } from '../duties/locationRefresh';
 import { discoveryCriteriaKey, feedFilters } from '../duties/matchPreferences';
 import { onRefreshProfile } from '../ownProfile/profileRefresh';
 import { onSaveProfile } from '../ownProfile/profileSaves';
@@ -16,12 +17,7 @@ interface MeetsScreenProps {
   accountKey: string;
 }
 
-interface ProfileScreenProps {
-  userProfile: UserProfile | null;
-  onSaveProfile: typeof onSaveProfile;
-  onRefreshProfile: typeof onRefreshProfile;
-  communicationsUnreadCount: number;
-}
+const enableLocation = (): Promise<void> => requestLocationAccess({ decline: 'Cancel' });
 
 /** The screen of each tab, with what the shell gives it. */
 export const TAB_SCREENS: Readonly<Record<TabName, RouteScreen>> = {
@@ -54,11 +50,12 @@ export const TAB_SCREENS: Readonly<Record<TabName, RouteScreen>> = {
   Likes: { getComponent: () => LikesScreen },
   Matches: { getComponent: () => MatchesScreen },
   Profile: connect<ProfileScreenProps>(
-    () => UnbuiltScreen,
+    () => ProfileScreen,
     ({ userProfile, tabBadges }) => ({
       userProfile,
-      onSaveProfile,
       onRefreshProfile,
+      onRefreshLocation: refreshLocation,
+      onEnableLocation: enableLocation,
       communicationsUnreadCount: tabBadges.communications,
     }),
   ),
