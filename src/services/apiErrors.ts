@@ -15,6 +15,15 @@ export class ApiError extends Error {
   }
 }
 
+const PASSING_STATUSES = [401, 408, 429];
+
+/** The service has judged a call and wants none of it: the same call would fare no better later. */
+export const isRefusal = (error: unknown): boolean =>
+  error instanceof ApiError &&
+  error.status !== undefined &&
+  error.status < 500 &&
+  !PASSING_STATUSES.includes(error.status);
+
 /** No answer came to a photo's last step: it may be in the profile, so its file must not be sent anew. */
 export class UnsettledUploadError extends Error {}
 

@@ -165,7 +165,7 @@ function foldSyncReply(sent: UserProfile, reply: MyProfilePayload): UserProfile 
   );
   return {
     ...mergeServerFacts(markUnsent(sent, shownAgainstWill), reply),
-    photos: normalizeRemotePhotoUrls(photos).length > 0 ? mergePhotos(reply, sent.photos) : sent.photos,
+    photos: normalizeRemotePhotoUrls(photos).length > 0 ? mergePhotos(reply, sent) : sent.photos,
     hasCompletedOnboarding: true,
     onboardingDraftActive: isDraftOpen ?? sent.onboardingDraftActive,
     nameChangeAvailableAt: hasNonEmptyProfileValue(nameChange) ? nameChange : sent.nameChangeAvailableAt,

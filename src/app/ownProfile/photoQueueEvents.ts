@@ -1,13 +1,12 @@
 import { subscribeProfilePhotoQueue } from '../../media/photoQueue';
 import type { ProfilePhotoQueueEvent } from '../../media/photoReferences';
 import type { ProfileAccountScope } from '../../services/authScope';
-import { getErrorMessage } from '../../services/errorText';
 import { deleteMyPhoto } from '../../services/photoApi';
 import { getProfileStatusBundle } from '../../services/statusBundle';
 import { getShell } from '../shellState';
 import { syncCompletedProfile } from './completedProfileSync';
-import { captureProfileScope, commitProfile, isProfileScopeCurrent } from './profileCommit';
-import { sanitizeStoredPhotoUrls } from './profileRules';
+import { changeProfilePhotos } from './ownPhotos';
+import { captureProfileScope, isProfileScopeCurrent } from './profileCommit';
 
 const DELETE_ATTEMPTS = 3;
 const DELETE_RETRY_MS = 5_000;
@@ -19,15 +18,6 @@ const removedWhileQueued = new Set<string>();
 const refreshInteractionStatus = (): void => {
   getProfileStatusBundle(true).catch(() => {});
 };
-
-function changePhotos(change: (photos: string[]) => string[]): void {
-  const profile = getShell().latestProfile;
-  if (!profile) return;
-  const photos = change(sanitizeStoredPhotoUrls(profile.photos));
-  commitProfile({ ...profile, photos }).catch((error: unknown) => {
-    console.warn('[profile] the photo list was not stored:', getErrorMessage(error));
-  });
-}
 
 async function deleteRemovedUpload(photoId: number, scope: ProfileAccountScope): Promise<void> {
   for (let attempt = 1; attempt <= DELETE_ATTEMPTS && isProfileScopeCurrent(scope); attempt += 1) {
@@ -49,7 +39,7 @@ function follow(event: ProfilePhotoQueueEvent): void {
     const { localUri } = event;
     removedWhileQueued.add(localUri);
     if (getShell().latestProfile?.photos.includes(localUri)) {
-      changePhotos((photos) => photos.filter((photo) => photo !== localUri));
+      changeProfilePhotos((photos) => photos.filter((photo) => photo !== localUri));
     }
     refreshInteractionStatus();
   }
@@ -59,13 +49,17 @@ function follow(event: ProfilePhotoQueueEvent): void {
     void deleteRemovedUpload(photoId, scope);
     return;
   }
-  changePhotos((photos) => {
-    // A refresh of the profile may have brought the address already.
-    const others = photos.filter((photo) => photo !== remoteUrl);
-    return others.includes(localUri)
-      ? others.map((photo) => (photo === localUri ? remoteUrl : photo))
-      : [remoteUrl, ...others];
-  });
+  // The service lists photos as their uploads end, the member as they were chosen.
+  changeProfilePhotos(
+    (photos) => {
+      // A refresh of the profile may have brought the address already.
+      const others = photos.filter((photo) => photo !== remoteUrl);
+      return others.includes(localUri)
+        ? others.map((photo) => (photo === localUri ? remoteUrl : photo))
+        : [remoteUrl, ...others];
+    },
+    { isNewOrder: true },
+  );
   refreshInteractionStatus();
   syncCompletedProfile({ force: true }).catch(() => {});
 }

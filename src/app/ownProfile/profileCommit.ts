@@ -9,6 +9,8 @@ import { restoreCompletedServerProfileState, sanitizeStoredPhotoUrls } from './p
 export interface ProfileSaveOptions {
   /** False: the screens keep showing the older profile, so that an editor's own input stays under the member's hands. */
   syncToAppState?: boolean;
+  /** What the service can't be told now stays on the phone, and is told later. */
+  keepUnheard?: boolean;
 }
 
 /** Taken when work on the profile begins; null while nobody is signed in, and from the first moment of a sign-out. */

@@ -1,9 +1,15 @@
 import { showAlert } from '../../device/alert';
 import { clearFeedCardCache } from '../../discovery/feedStore';
 import { mergeServerProfileVisibility, type ProfileVisibilityFlag } from '../../profile/answerVisibility';
+import { isRefusal } from '../../services/apiErrors';
 import type { ProfileAccountScope } from '../../services/authScope';
 import { getErrorMessage } from '../../services/errorText';
-import { type MyProfilePayload, updateDatingPreferences, upsertProfile } from '../../services/profileApi';
+import {
+  type MyProfilePayload,
+  updateDatingPreferences,
+  updateProfileGender,
+  upsertProfile,
+} from '../../services/profileApi';
 import type { UserProfile } from '../../services/profileRecords';
 import { getShell, setShell } from '../shellState';
 import {
@@ -21,6 +27,7 @@ import {
   askAboutProfile,
   beginProfileWrite,
   commitRefusal,
+  commitUnheard,
   inProfileTurn,
   type ProfileWrite,
   tellAboutProfile,
@@ -39,15 +46,18 @@ function foldSaveReply(sent: UserProfile, reply: MyProfilePayload): UserProfile 
   return mergeServerProfileVisibility(merged, reply);
 }
 
+/** "kept": the service couldn't be told yet, see `keepUnheard`. False: the account went meanwhile. */
+export type SaveOutcome = boolean | 'kept';
+
 /**
- * Shows and stores a change at once, then sends the whole profile. False when the account went meanwhile. Rejects, with
- * the change taken back, when the service refuses it; the message can be shown.
+ * Shows and stores a change at once, then sends the whole profile. Rejects, with the change taken back, when the service
+ * refuses it; the message can be shown.
  */
 export async function onSaveProfile(
   changes: Partial<UserProfile>,
   options?: ProfileSaveOptions,
   scope: ProfileAccountScope | null = captureProfileScope(),
-): Promise<boolean> {
+): Promise<SaveOutcome> {
   if (!scope || !(await isProfileScopeStillCurrent(scope))) return false;
   const email = getShell().session?.email;
   if (!email) return false;
@@ -67,9 +77,11 @@ interface Save {
   options?: ProfileSaveOptions;
 }
 
-async function sendWrite({ scope, write, stored, options }: Save): Promise<boolean> {
+async function sendWrite({ scope, write, stored, options }: Save): Promise<SaveOutcome> {
+  let isStored = false;
   try {
-    if (!(await stored) || !(await isProfileScopeStillCurrent(scope))) return false;
+    isStored = await stored;
+    if (!isStored || !(await isProfileScopeStillCurrent(scope))) return false;
     return await tellAboutProfile(scope, { told: WHOLE_PROFILE, write, options }, async (profile) => {
       const payload = buildProfileUpsertPayload(profile);
       const reply = await upsertProfile(payload, { accountScope: scope.accountKey });
@@ -77,9 +89,36 @@ async function sendWrite({ scope, write, stored, options }: Save): Promise<boole
     });
   } catch (error) {
     if (!(await isProfileScopeStillCurrent(scope))) return false;
+    if (options?.keepUnheard && isStored && !isRefusal(error)) {
+      await commitUnheard(write, scope, options);
+      return 'kept';
+    }
     await commitRefusal(write, scope, options).catch(() => {});
     onRefreshProfile({ accountScope: scope }).catch(() => {});
     console.warn('[profile] sync failed:', getErrorMessage(error));
+    throw error;
+  }
+}
+
+/** The service judges a gender by itself, and the phone shows what it has taken. Rejects with words to show. */
+export async function onSaveGender(gender: string): Promise<boolean> {
+  const scope = captureProfileScope();
+  if (!scope) return false;
+  try {
+    return await inProfileTurn(scope, async () => {
+      if (!(await isProfileScopeStillCurrent(scope))) return false;
+      return tellAboutProfile(scope, { told: ['gender'] }, async () => {
+        const reply = await updateProfileGender(gender);
+        return (profile) => ({
+          ...profile,
+          gender: reply.gender ?? gender,
+          genderChangeAvailable: reply.gender_change_available ?? profile.genderChangeAvailable,
+        });
+      });
+    });
+  } catch (error) {
+    // Unheard, it may have been taken all the same.
+    onRefreshProfile({ accountScope: scope }).catch(() => {});
     throw error;
   }
 }

@@ -113,6 +113,18 @@ export function commitRefusal(
   return show(opened, options);
 }
 
+/** Keeps a change that nobody heard; it is told with the whole profile as soon as the service can be reached. */
+export function commitUnheard(
+  write: ProfileWrite,
+  scope: ProfileAccountScope,
+  options?: ProfileSaveOptions,
+): Promise<boolean> {
+  const opened = openLedger(scope);
+  opened.writes.delete(write);
+  opened.settled = markUnsent({ ...opened.settled, ...write.changes }, Object.keys(write.changes) as ProfileField[]);
+  return show(opened, options);
+}
+
 /** Whole profiles go to the service one after another: an older one that arrived last would undo the newer. */
 export const inProfileTurn = <Result>(scope: ProfileAccountScope, send: () => Promise<Result>): Promise<Result> =>
   inTurn(`profile ${scope.authGeneration} ${scope.accountKey}`, send);

@@ -1,5 +1,5 @@
 import { getProfilePhotoQueueSnapshot } from '../../media/photoQueue';
-import { mergeProfilePhotoUrls } from '../../media/photoReferences';
+import { isHostedProfilePhotoUrl, mergeProfilePhotoUrls } from '../../media/photoReferences';
 import { calculateResumeStep, PROFILE_REVIEW_STEP } from '../../onboarding/profileCompletion';
 import { mergeRemoteDob, mergeRemoteHeightCm, resolveRestoredPrompts } from '../../onboarding/serverPrompts';
 import { mergeServerProfileVisibility, unsyncedHiddenProfileAnswers } from '../../profile/answerVisibility';
@@ -31,8 +31,16 @@ const textsOr = <Kept>(texts: readonly string[] | null | undefined, kept: Kept) 
 
 const hostedPhotos = (server: MyProfilePayload | null): string[] => normalizeRemotePhotoUrls(server?.photo_urls);
 
-export const mergePhotos = (server: MyProfilePayload | null, photos: readonly string[]): string[] =>
-  mergeProfilePhotoUrls(hostedPhotos(server), photos, getProfilePhotoQueueSnapshot());
+/** The service's photos in the service's order, unless the member has changed it since. Waiting ones keep their place. */
+export function mergeHostedPhotos(hosted: readonly string[], { photos, unsent }: UserProfile): string[] {
+  const merged = mergeProfilePhotoUrls(hosted, photos, getProfilePhotoQueueSnapshot());
+  if (unsent?.includes('photos')) return merged;
+  const inOrder = hosted.filter((url) => merged.includes(url)).values();
+  return merged.map((photo) => (isHostedProfilePhotoUrl(photo) ? (inOrder.next().value ?? photo) : photo));
+}
+
+export const mergePhotos = (server: MyProfilePayload | null, profile: UserProfile): string[] =>
+  mergeHostedPhotos(hostedPhotos(server), profile);
 
 /** The fields that are the service's to decide, as each of its answers about the own profile gives them. */
 export const mergeServerFacts = (profile: UserProfile, server: MyProfilePayload): UserProfile => ({
@@ -49,7 +57,7 @@ export const mergeServerFacts = (profile: UserProfile, server: MyProfilePayload)
 function withoutServerProfile(local: UserProfile): UserProfile {
   const draft = { ...local, isVerified: false, profileStatus: 'draft' };
   // What the member finished on this phone is still to be sent; anything else was deleted by the service.
-  return local.hasCompletedOnboarding ? draft : { ...draft, photos: mergePhotos(null, local.photos) };
+  return local.hasCompletedOnboarding ? draft : { ...draft, photos: mergePhotos(null, local) };
 }
 
 function mergeFields(local: UserProfile, server: MyProfilePayload): UserProfile {
@@ -83,7 +91,7 @@ function mergeFields(local: UserProfile, server: MyProfilePayload): UserProfile 
     interests: textsOr(server.interests, local.interests),
     ethnicity: textsOr(server.ethnicity, local.ethnicity),
     datingPrefs: textsOr(server.dating_preferences, local.datingPrefs),
-    photos: mergePhotos(server, local.photos),
+    photos: mergePhotos(server, local),
     prompts: prompts ?? local.prompts,
     onboardingDraftActive: server.onboarding_draft_active === true,
   };

@@ -26,7 +26,7 @@ export const WHOLE_PROFILE = [
   'datingPrefs',
 ] as const satisfies readonly ProfileField[];
 
-/** Photos come and go through calls of their own, and both lists of them are merged. */
+/** Photos come and go through calls of their own: of them, only a new order is marked, by whoever changes it. */
 const MARKABLE: ReadonlySet<string> = new Set(
   [...WHOLE_PROFILE, ...PROFILE_VISIBILITY_FLAGS].filter((field) => field !== 'photos'),
 );
@@ -54,8 +54,11 @@ export function markSent(profile: UserProfile, fields: readonly ProfileField[]):
   return { ...profile, unsent: unsent?.length ? unsent : undefined };
 }
 
-/** Gives an answer of the service the phone's unsent answers back. */
+export const markPhotoOrder = (profile: UserProfile): UserProfile =>
+  profile.unsent?.includes('photos') ? profile : { ...profile, unsent: [...(profile.unsent ?? []), 'photos'] };
+
+/** Gives an answer of the service the phone's unsent answers back; both lists of photos are merged already. */
 export const keepUnsent = (profile: UserProfile, answered: UserProfile): UserProfile => ({
   ...answered,
-  ...pickFields(profile, profile.unsent ?? []),
+  ...pickFields(profile, profile.unsent?.filter((field) => field !== 'photos') ?? []),
 });

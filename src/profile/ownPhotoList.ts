@@ -1,0 +1,12 @@
+import type { MyPhoto } from '../services/photoApi';
+
+/** The photo list of the own profile, wherever it is kept: the first photo is the main one. */
+export interface OwnPhotoList {
+  read: () => readonly string[];
+  /** Shows and stores a change at once. A new order is also told to the service. */
+  change: (change: (photos: string[]) => string[], options?: { isNewOrder?: boolean }) => void;
+  /** For a call that changes photos at the service. Rejects as the call does. */
+  tell: (send: () => Promise<unknown>) => Promise<void>;
+  /** Brings the service's list, and what it says of each photo. */
+  refresh: () => Promise<MyPhoto[]>;
+}
