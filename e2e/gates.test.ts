@@ -2,6 +2,7 @@ import { TestPhone } from '../standin/testPhone';
 import { heading, link, submit, takeSelfie } from './forms';
 import { button, signIn, submitLogin, tab } from './member';
 import { closeBrowser, onPhone } from './phone';
+import { FIRST_QUESTION } from './wizard';
 
 jest.setTimeout(60_000);
 afterAll(closeBrowser);
@@ -11,7 +12,7 @@ test('whoever gets no mail shows a face instead', () =>
     await submitLogin(page, 'unverified@livoza.example');
     await link(page, 'Having problems receiving email?').click();
     await takeSelfie(page);
-    await heading(page, 'Onboarding').waitFor();
+    await heading(page, FIRST_QUESTION).waitFor();
   }));
 
 test('an account without an address sets up its recovery, then shows a face', () =>
@@ -22,7 +23,7 @@ test('an account without an address sets up its recovery, then shows a face', ()
     await heading(page, 'Selfie Check').waitFor();
     await restart();
     await takeSelfie(page);
-    await heading(page, 'Onboarding').waitFor();
+    await heading(page, FIRST_QUESTION).waitFor();
   }));
 
 test('the service closes an account or ends a session wherever the member is, and gives both back', () =>

@@ -2,6 +2,7 @@ import { SEED_PASSWORD } from '../standin/seeds';
 import { bodiesSentTo, field, heading, hear, link, submit, typeThrough } from './forms';
 import { button, logOut, signIn, tab } from './member';
 import { closeBrowser, onPhone } from './phone';
+import { FIRST_QUESTION } from './wizard';
 
 jest.setTimeout(60_000);
 afterAll(closeBrowser);
@@ -83,5 +84,5 @@ test('every form can be filled by a password manager, gone through by keyboard a
     await field(page, '6-digit code').focus();
     await page.keyboard.type('123456');
     await page.keyboard.press('Enter');
-    await heading(page, 'Onboarding').waitFor();
+    await heading(page, FIRST_QUESTION).waitFor();
   }));

@@ -3,6 +3,7 @@ import { SEED_PASSWORD } from '../standin/seeds';
 import { bodiesSentTo, field, heading, hear, link, submit, takeSelfie, typeThrough } from './forms';
 import { button, submitLogin } from './member';
 import { closeBrowser, onPhone } from './phone';
+import { FIRST_QUESTION } from './wizard';
 
 jest.setTimeout(60_000);
 afterAll(closeBrowser);
@@ -63,7 +64,7 @@ test('an invited guest signs up by email, corrects the address and enters its co
     await restart();
     await page.getByText('chipo@mail.example').waitFor();
     await submit(page, { '6-digit code': '123 456' }, 'Verify');
-    await heading(page, 'Onboarding').waitFor();
+    await heading(page, FIRST_QUESTION).waitFor();
   }));
 
 test('a guest from the store signs up by user name, past a taken name, a lost network and a faceless selfie', () =>
@@ -101,7 +102,7 @@ test('a guest from the store signs up by user name, past a taken name, a lost ne
     world.checks.selfie = 'approved';
     await button(page, 'Retake selfie').click();
     await button(page, 'Take selfie').click();
-    await heading(page, 'Onboarding').waitFor();
+    await heading(page, FIRST_QUESTION).waitFor();
     expect(world.members.at(-1)).toMatchObject({
       username: 'chipo_d',
       recovery: { contact: '077 123 4567', phrase: 'Blue door' },
@@ -113,7 +114,7 @@ test('a guest from the store signs up by user name, past a taken name, a lost ne
     await restart();
     await button(page, 'Create account').click();
     await button(page, 'Continue with Google').click();
-    await heading(page, 'Onboarding').waitFor();
+    await heading(page, FIRST_QUESTION).waitFor();
     expect(sent.map((body) => body.referral_code)).toEqual(['STORE7', 'STORE7', undefined]);
   }));
 
@@ -137,5 +138,5 @@ test('mail that can’t be delivered leads to the selfie check, and back to ever
     // Support decides.
     member.accountVerified = true;
     await page.clock.fastForward('00:15');
-    await heading(page, 'Onboarding').waitFor();
+    await heading(page, FIRST_QUESTION).waitFor();
   }));

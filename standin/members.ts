@@ -31,6 +31,10 @@ export interface Member {
   privacy: { pausedUntil: string | null; showLastActive: boolean; showLocation: boolean; stealth: boolean };
   songs: OwnSongs;
   daily: { enabled: boolean; quizVersion: string; answers: Record<string, string>; streak: number };
+  /** Whether the service may find people for the member; null: not asked yet. */
+  matchmaker: boolean | null;
+  /** When the member is usually free, each week. */
+  freeTimes: { weekday: number; hour: number; minute: number }[];
   lastActive: string;
 }
 
@@ -156,6 +160,8 @@ export const newMember = (given: Partial<Member> & Pick<Member, 'id'>): Member =
   privacy: { pausedUntil: null, showLastActive: true, showLocation: true, stealth: false },
   songs: { live: null, pending: null, tune: null, blockedMessage: null },
   daily: { enabled: true, quizVersion: '1', answers: {}, streak: 0 },
+  matchmaker: null,
+  freeTimes: [],
   lastActive: new Date().toISOString(),
   ...given,
 });

@@ -15,6 +15,7 @@ import { privacyRoutes } from './privacyRoutes';
 import { profileRoutes } from './profileRoutes';
 import { recoveryRoutes } from './recoveryRoutes';
 import { safetyRoutes } from './safetyRoutes';
+import { signupQuestionRoutes } from './signupQuestionRoutes';
 import { songRoutes } from './songRoutes';
 import { stickerRoutes } from './stickerRoutes';
 import { uploadRoutes } from './uploads';
@@ -38,6 +39,7 @@ export const ROUTES: readonly Route[] = [
   ...profileRoutes,
   ...recoveryRoutes,
   ...safetyRoutes,
+  ...signupQuestionRoutes,
   ...songRoutes,
   ...stickerRoutes,
   ...uploadRoutes,

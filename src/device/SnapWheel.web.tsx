@@ -37,7 +37,10 @@ export function SnapWheel({
   useImperativeHandle(ref, () => ({
     scrollTo: (top, { animated }) => wheel.current?.scrollTo({ top, behavior: animated ? 'smooth' : 'instant' }),
   }));
-  useLayoutEffect(() => wheel.current?.scrollTo({ top: offset.get(), behavior: 'instant' }), [offset]);
+  useLayoutEffect(() => {
+    // Newer browsers answer with a promise, which React would take for the effect's end.
+    void wheel.current?.scrollTo({ top: offset.get(), behavior: 'instant' });
+  }, [offset]);
 
   const press = (event: KeyboardEvent) => {
     const step = STEP_BY_KEY[event.key];

@@ -3,8 +3,6 @@ import { Modal, ScrollView, StyleSheet, View } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
-import { songPlaybackAvailable } from '../device/audio';
-import { documentPickerAvailable } from '../device/documentPicker';
 import { Button } from '../ui/Button';
 import { ScreenHeader } from '../ui/ScreenHeader';
 import { Text } from '../ui/Text';
@@ -15,9 +13,6 @@ import { SongPickView } from './SongPickView';
 import { useSongPlayer } from './SongPlayerProvider';
 import type { MySong, SongUpload } from './songRecords';
 import { openSongSheet, type SongSheet, type SongSheetView } from './songSheet';
-
-/** Whether songs can be added on this phone. */
-export const songPickerAvailable = documentPickerAvailable && songPlaybackAvailable;
 
 export interface ProfileSongSheetProps {
   visible: boolean;

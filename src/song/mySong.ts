@@ -1,10 +1,14 @@
 import { createStore } from 'zustand/vanilla';
 import { songPlaybackAvailable } from '../device/audio';
+import { documentPickerAvailable } from '../device/documentPicker';
 import { ApiError } from '../services/apiErrors';
 import { forSameMember } from '../services/sameMember';
 import { onSessionCleared } from '../services/sessionStore';
 import { getMySong } from './songClient';
 import type { MySong, ProfileCardSong, ProfileSong } from './songRecords';
+
+/** Whether songs can be added on this phone. */
+export const songPickerAvailable = documentPickerAvailable && songPlaybackAvailable;
 
 /** The member's own song, for every screen that shows or changes it. */
 export interface MySongState {

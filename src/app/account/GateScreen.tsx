@@ -4,10 +4,9 @@ import { useShallow } from 'zustand/react/shallow';
 import { EmailVerificationScreen } from '../../auth/EmailVerificationScreen';
 import { UsernameRecoverySetupScreen } from '../../auth/UsernameRecoverySetupScreen';
 import { VerificationScreen } from '../../auth/VerificationScreen';
+import { OnboardingScreen } from '../../onboarding/OnboardingScreen';
 import { getInitialOnboardingStep } from '../../onboarding/profileCompletion';
-import type { OnboardingStepNotice } from '../../onboarding/profileTextPolicy';
 import type { AccountStatus } from '../../services/accountLock';
-import type { UserProfile } from '../../services/profileRecords';
 import { ThemeProvider } from '../../ui/ThemeProvider';
 import { MainStack } from '../navigation/MainStack';
 import { SignedOutStack } from '../navigation/SignedOutStack';
@@ -35,20 +34,7 @@ interface SuspendedProps extends UnbuiltGateProps {
   onLogout: () => void;
 }
 
-interface OnboardingProps extends UnbuiltGateProps {
-  initialProfile: UserProfile | null;
-  initialStep: number;
-  resumeNotice: OnboardingStepNotice | null;
-  onDraftChange: typeof onDraftChange;
-  onStepChange: typeof onStepChange;
-  onStepDraftSave: typeof onStepDraftSave;
-  onNotificationPermissionGranted: () => Promise<void>;
-  onComplete: typeof onComplete;
-  onExit: () => void;
-}
-
 const SuspendedScreen: ComponentType<SuspendedProps> = UnbuiltScreen;
-const OnboardingScreen: ComponentType<OnboardingProps> = UnbuiltScreen;
 
 function SuspendedGate() {
   const accountStatus = useStore(shellState, (state) => state.accountStatus);
@@ -69,7 +55,6 @@ function OnboardingGate() {
   );
   return (
     <OnboardingScreen
-      name="Onboarding"
       initialProfile={userProfile}
       initialStep={getInitialOnboardingStep(userProfile)}
       resumeNotice={resumeNotice}

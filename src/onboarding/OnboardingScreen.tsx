@@ -1,0 +1,166 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import {
+  KeyboardAvoidingView,
+  KeyboardAwareScrollView,
+  type KeyboardAwareScrollViewRef,
+} from 'react-native-keyboard-controller';
+import Animated from 'react-native-reanimated';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useStore } from 'zustand';
+import { AuthGround } from '../auth/AuthFrame';
+import { useHardwareBack } from '../auth/wayBack';
+import { FORM_KEYBOARD_DISMISS } from '../device/keyboardDismiss';
+import type { PickedAsset } from '../device/photoLibraryTypes';
+import { getProfilePhotoQueueSnapshot } from '../media/photoQueue';
+import type { UserProfile } from '../services/profileRecords';
+import { Text } from '../ui/Text';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { GUTTER, space, type } from '../ui/tokens';
+import { useReducedMotion } from '../ui/useReducedMotion';
+import { openWizard } from './openWizard';
+import { PhotoCropRound } from './PhotoCropRound';
+import { ProfileLaunchOverlay } from './ProfileLaunchOverlay';
+import { PROFILE_MIN_PHOTOS } from './profileCompletion';
+import type { OnboardingStepNotice } from './profileTextPolicy';
+import { closePrompt, isWritingPrompt } from './promptWriting';
+import { STEP_VIEWS } from './steps/stepViews';
+import { WizardFooter } from './WizardFooter';
+import { WizardHeader } from './WizardHeader';
+import { createWizard, showNotice, takeProfile, type Wizard, type WizardShell } from './wizard';
+import { photoCounts, retryLaunch, reviewPhotos } from './wizardLaunch';
+import { pressBack, stepMessage } from './wizardMoves';
+import { takeInterruptedPhotos } from './wizardPhotos';
+import { stepAt } from './wizardSteps';
+
+export interface OnboardingScreenProps extends WizardShell {
+  initialProfile: UserProfile | null;
+  initialStep?: number;
+  /** What the service refused, on the step where it can be mended. */
+  resumeNotice?: OnboardingStepNotice | null;
+  /** Signs the member out; without it there is no way back from the first step. */
+  onExit?: () => void;
+}
+
+/** The wizard in which a new member makes a profile, one question at a time. */
+export function OnboardingScreen({
+  initialProfile,
+  initialStep = 0,
+  resumeNotice = null,
+  onExit,
+  ...shell
+}: OnboardingScreenProps) {
+  const [wizard] = useState(() =>
+    createWizard({
+      profile: initialProfile,
+      step: initialStep,
+      notice: resumeNotice,
+      queue: getProfilePhotoQueueSnapshot(),
+      shell,
+    }),
+  );
+  const [crops, setCrops] = useState<PickedAsset[]>([]);
+  // Before the next press: an answer typed after it would count as older than this profile.
+  useLayoutEffect(() => takeProfile(wizard, initialProfile), [wizard, initialProfile]);
+  useEffect(() => openWizard(wizard), [wizard]);
+  useEffect(() => {
+    if (resumeNotice?.message) showNotice(wizard, resumeNotice);
+  }, [wizard, resumeNotice]);
+  useEffect(() => void takeInterruptedPhotos(wizard).then(setCrops), [wizard]);
+
+  if (crops.length > 0) return <PhotoCropRound wizard={wizard} assets={crops} onEnd={() => setCrops([])} />;
+  return <WizardFrame wizard={wizard} onExit={onExit} onCrop={setCrops} />;
+}
+
+interface WizardFrameProps {
+  wizard: Wizard;
+  onExit?: () => void;
+  onCrop: (assets: PickedAsset[]) => void;
+}
+
+function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
+  const { colors } = useAppTheme();
+  const insets = useSafeAreaInsets();
+  const reducedMotion = useReducedMotion();
+  const scroll = useRef<KeyboardAwareScrollViewRef>(null);
+  const place = useStore(wizard.state, ({ step }) => step);
+  const message = useStore(wizard.state, stepMessage);
+  const isWriting = useStore(wizard.state, isWritingPrompt);
+  const step = stepAt(place);
+  const StepView = STEP_VIEWS[step];
+  const toTop = () => scroll.current?.scrollTo({ y: 0, animated: !reducedMotion });
+
+  useHardwareBack(place > 0 ? () => (isWriting ? closePrompt(wizard) : pressBack(wizard)) : undefined);
+
+  const content = (
+    <Animated.View key={step} style={[styles.step, reducedMotion ? fadeIn : riseIn]}>
+      <StepView wizard={wizard} onCrop={onCrop} />
+    </Animated.View>
+  );
+  return (
+    <AuthGround>
+      <KeyboardAvoidingView behavior="padding" style={[styles.screen, { paddingTop: insets.top }]}>
+        <WizardHeader wizard={wizard} />
+        {step === 'dob' ? (
+          // The wheels are dragged up and down: nothing around them may scroll.
+          <View style={[styles.screen, styles.content]}>{content}</View>
+        ) : (
+          <KeyboardAwareScrollView
+            key={step}
+            ref={scroll}
+            keyboardShouldPersistTaps="handled"
+            keyboardDismissMode={FORM_KEYBOARD_DISMISS}
+            showsVerticalScrollIndicator={false}
+            style={styles.screen}
+            contentContainerStyle={styles.content}
+          >
+            {content}
+          </KeyboardAwareScrollView>
+        )}
+        <View style={{ paddingBottom: Math.max(insets.bottom, space.lg) }}>
+          {message !== '' && (
+            <Text role="alert" aria-live="assertive" style={[styles.line, { color: colors.danger }]}>
+              {message}
+            </Text>
+          )}
+          <WizardFooter wizard={wizard} onExit={onExit} onIncomplete={toTop} />
+        </View>
+      </KeyboardAvoidingView>
+      <LaunchOverlay wizard={wizard} />
+    </AuthGround>
+  );
+}
+
+function LaunchOverlay({ wizard }: { wizard: Wizard }) {
+  const launch = useStore(wizard.state, (state) => state.launch);
+  const stalled = useStore(wizard.state, (state) => state.isLaunchStalled);
+  const saved = useStore(wizard.state, (state) => photoCounts(state).saved);
+  return (
+    <ProfileLaunchOverlay
+      visible={launch !== 'idle'}
+      phase={launch === 'idle' ? 'submitting' : launch}
+      stalled={stalled}
+      savedPhotoCount={saved}
+      minPhotoCount={PROFILE_MIN_PHOTOS}
+      onRetry={() => retryLaunch(wizard)}
+      onReviewPhotos={() => reviewPhotos(wizard)}
+    />
+  );
+}
+
+const arrival = { animationDuration: 180, animationTimingFunction: 'ease-out' } as const;
+const fadeIn = { ...arrival, animationName: { from: { opacity: 0 }, to: { opacity: 1 } } };
+const riseIn = {
+  ...arrival,
+  animationName: {
+    from: { opacity: 0, transform: [{ translateY: 12 }] },
+    to: { opacity: 1, transform: [{ translateY: 0 }] },
+  },
+};
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  content: { flexGrow: 1, paddingHorizontal: GUTTER, paddingBottom: space.xl },
+  step: { flexGrow: 1 },
+  line: { ...type.label, paddingHorizontal: GUTTER, paddingTop: space.sm, textAlign: 'center' },
+});

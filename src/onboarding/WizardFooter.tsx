@@ -1,0 +1,82 @@
+import { Keyboard, StyleSheet, View } from 'react-native';
+import { useStore } from 'zustand';
+import { Button } from '../ui/Button';
+import { GUTTER, space } from '../ui/tokens';
+import { closePrompt, isWritingPrompt, savePrompt, writtenPrompt } from './promptWriting';
+import { isLaunching, type Wizard, type WizardState } from './wizard';
+import { completionOf, launchProfile } from './wizardLaunch';
+import { isStepAnswered, pressBack, pressContinue } from './wizardMoves';
+import { stepAt } from './wizardSteps';
+
+interface WizardFooterProps {
+  wizard: Wizard;
+  onExit?: () => void;
+  /** Finish was pressed while something is missing. */
+  onIncomplete: () => void;
+}
+
+function primaryLabel({ step, chosenTimes }: WizardState): string {
+  if (stepAt(step) === 'review') return 'Finish';
+  return stepAt(step) === 'freeTimes' && chosenTimes.length === 0 ? 'Skip' : 'Continue';
+}
+
+/** The way back and the way on, where the thumb is. */
+export function WizardFooter(props: WizardFooterProps) {
+  const isWriting = useStore(props.wizard.state, isWritingPrompt);
+  return isWriting ? <PromptButtons wizard={props.wizard} /> : <StepButtons {...props} />;
+}
+
+/** While a prompt is written, nothing else can be pressed by mistake. */
+function PromptButtons({ wizard }: { wizard: Wizard }) {
+  const isEmpty = useStore(wizard.state, ({ writing }) => !writtenPrompt(writing).trim());
+  return (
+    <View style={styles.footer}>
+      <Button label="Back to prompts" variant="ghost" onPress={() => closePrompt(wizard)} style={styles.back} />
+      <Button label="Save prompt" disabled={isEmpty} onPress={() => savePrompt(wizard)} style={styles.next} />
+    </View>
+  );
+}
+
+function StepButtons({ wizard, onExit, onIncomplete }: WizardFooterProps) {
+  const step = useStore(wizard.state, (state) => stepAt(state.step));
+  const label = useStore(wizard.state, primaryLabel);
+  const isAnswered = useStore(wizard.state, isStepAnswered);
+  const isReady = useStore(
+    wizard.state,
+    (state) => stepAt(state.step) !== 'review' || completionOf(state).isReviewReady,
+  );
+  const isBusy = useStore(wizard.state, (state) => isLaunching(state) || state.isWaiting);
+  const isLaunchBusy = useStore(wizard.state, isLaunching);
+  const isFirst = step === 'name';
+
+  const goOn = () => {
+    if (step !== 'review') return void pressContinue(wizard);
+    Keyboard.dismiss();
+    if (!launchProfile(wizard)) onIncomplete();
+  };
+  return (
+    <View style={styles.footer}>
+      <Button
+        label={isFirst ? 'Log out' : 'Back'}
+        variant="ghost"
+        disabled={isFirst ? !onExit : isLaunchBusy}
+        onPress={isFirst ? onExit : () => pressBack(wizard)}
+        style={styles.back}
+      />
+      <Button
+        label={label}
+        loading={isBusy}
+        disabled={!isAnswered}
+        onPress={goOn}
+        style={[styles.next, !isReady && styles.unready]}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  footer: { flexDirection: 'row', gap: space.sm, paddingHorizontal: GUTTER, paddingTop: space.md },
+  back: { paddingHorizontal: space.lg },
+  next: { flex: 1 },
+  unready: { opacity: 0.45 },
+});

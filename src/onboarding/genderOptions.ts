@@ -1,0 +1,15 @@
+/** How the wizard calls them, by their stored names. */
+export const GENDER_LABELS = { Woman: 'Female', Man: 'Male', 'Non-binary': 'Non-binary' } as const;
+
+type OnboardingGender = keyof typeof GENDER_LABELS;
+
+const GENDERS = Object.keys(GENDER_LABELS) as OnboardingGender[];
+
+/** Those of the service's list that new members can choose; all three when it has none of them. */
+export function onboardingGenders(listed: readonly string[]): OnboardingGender[] {
+  const offered = GENDERS.filter((gender) => listed.includes(gender));
+  return offered.length > 0 ? offered : GENDERS;
+}
+
+export const genderLabel = (gender: string): string =>
+  GENDERS.find((one) => one === gender) ? GENDER_LABELS[gender as OnboardingGender] : gender;

@@ -1,0 +1,40 @@
+import { subscribeToAppState } from '../device/appState';
+import { restoreWriting } from './promptWriting';
+import { leaveSkippedStep, reportNow, type Wizard } from './wizard';
+import { followLaunch } from './wizardLaunch';
+import { locateQuietly } from './wizardLocation';
+import { followPhotos } from './wizardPhotos';
+import { askWhatToAsk } from './wizardQuestions';
+import { stepAt } from './wizardSteps';
+
+/** Starts everything that the wizard follows; the returned function ends it. */
+export function openWizard(wizard: Wizard): () => void {
+  const { state, shell } = wizard;
+  wizard.isOpen = true;
+  wizard.enteredAt = Date.now();
+  shell.onStepChange(state.getState().step);
+  const enter = () => {
+    if (stepAt(state.getState().step) === 'location') void locateQuietly(wizard);
+  };
+  const stops = [
+    state.subscribe((now, before) => {
+      leaveSkippedStep(wizard);
+      if (now.step !== before.step) enter();
+    }),
+    followLaunch(wizard),
+    followPhotos(wizard),
+    askWhatToAsk(wizard),
+    // In the background the phone holds timers back, and may end the app.
+    subscribeToAppState((name) => {
+      if (name !== 'active') reportNow(wizard);
+    }),
+  ];
+  void restoreWriting(wizard);
+  enter();
+  leaveSkippedStep(wizard);
+  return () => {
+    reportNow(wizard);
+    wizard.isOpen = false;
+    for (const stop of stops) stop();
+  };
+}

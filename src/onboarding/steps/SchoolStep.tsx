@@ -1,0 +1,132 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Card } from '../../ui/Card';
+import { Icon } from '../../ui/Icon';
+import { ListSelect } from '../../ui/ListSelect';
+import { Row } from '../../ui/Row';
+import { Text } from '../../ui/Text';
+import { TextField } from '../../ui/TextField';
+import { useAppTheme } from '../../ui/ThemeProvider';
+import { space, type } from '../../ui/tokens';
+import { withLegacyOption } from '../profileOptions';
+import { StepTitle } from '../StepTitle';
+import { answer, leaveStep, saveStepBehind } from '../wizard';
+import { AnswerVisibility } from './AnswerVisibility';
+import { BackLink } from './BackLink';
+import type { StepProps } from './stepProps';
+import { useAnswer, useProfileOptions } from './useAnswer';
+
+const NOT_LISTED = 'Other';
+
+/** How the school is being told: not at all for now, from the list, or in the member's own words. */
+type Way = 'none' | 'select' | 'other';
+
+export function SchoolStep({ wizard }: StepProps) {
+  const { colors } = useAppTheme();
+  const [way, setWay] = useState<Way>('none');
+  const university = useAnswer(wizard, 'university');
+  const [ownWords, setOwnWords] = useState('');
+  const classYear = useAnswer(wizard, 'classYear');
+  const options = useProfileOptions();
+  const school = university.trim();
+  const isSet = school !== '' && school !== NOT_LISTED;
+  const back = <BackLink label="Back to options" onPress={() => setWay('none')} />;
+
+  const skip = () => {
+    answer(wizard, { university: '', classYear: '' });
+    saveStepBehind(wizard, 'school', 'skip');
+    leaveStep(wizard, 'school');
+  };
+  return (
+    <View style={styles.step}>
+      <StepTitle
+        title="Add your school or institution"
+        subtitle="Optional. Choose a university, polytechnic, college, or skip this."
+      />
+      {way === 'none' && isSet && (
+        <Card style={styles.summary}>
+          <View style={styles.texts}>
+            <Text style={[type.caption, { color: colors.textMuted }]}>School / institution</Text>
+            <Text style={[type.bodyStrong, { color: colors.text }]}>{school}</Text>
+          </View>
+          <Icon name="checkmark-circle" size={22} color={colors.accent} />
+        </Card>
+      )}
+      {way === 'none' && (
+        <>
+          <Row
+            icon="school-outline"
+            title={isSet ? 'Change from list' : 'Choose from list'}
+            subtitle="Universities, polytechnics, colleges, and institutes."
+            onPress={() => setWay('select')}
+          />
+          <Row
+            icon="create-outline"
+            title="Enter manually"
+            subtitle="Use this if your school is not listed."
+            onPress={() => {
+              // One of the list is chosen there; here the member writes another.
+              setOwnWords(options.universities.includes(school) ? '' : university);
+              setWay('other');
+            }}
+          />
+          <Row
+            icon="arrow-forward"
+            title="Skip this"
+            subtitle="No school or institution will be shown."
+            onPress={skip}
+          />
+        </>
+      )}
+      {way === 'select' && (
+        <>
+          {back}
+          <Text style={[type.labelStrong, { color: colors.textMuted }]}>Choose a school or institution</Text>
+          <ListSelect
+            options={options.universities.filter((name) => name !== NOT_LISTED).map((label) => ({ label }))}
+            value={school}
+            onChange={(choice) => {
+              answer(wizard, { university: choice, classYear: '' });
+              setWay('none');
+            }}
+          />
+        </>
+      )}
+      {way === 'other' && (
+        <>
+          {back}
+          <TextField
+            label="School / institution name"
+            placeholder="Enter your school, college, or polytechnic"
+            autoFocus
+            returnKeyType="done"
+            value={ownWords}
+            onChangeText={(text) => {
+              setOwnWords(text);
+              answer(wizard, { university: text, ...(!text.trim() && { classYear: '' }) });
+            }}
+            onSubmit={() => setWay('none')}
+          />
+        </>
+      )}
+      {isSet && way === 'none' && (
+        <View style={styles.more}>
+          <Text style={[type.labelStrong, { color: colors.textMuted }]}>Year / level (optional)</Text>
+          <ListSelect
+            options={withLegacyOption(options.classYears, classYear).map((label) => ({ label }))}
+            value={classYear}
+            onChange={(choice) => answer(wizard, { classYear: choice })}
+          />
+          <AnswerVisibility wizard={wizard} flag="showUniversity" />
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  step: { gap: space.md },
+  summary: { flexDirection: 'row', alignItems: 'center' },
+  texts: { flex: 1, gap: 2 },
+  more: { marginTop: space.sm },
+});

@@ -1,0 +1,128 @@
+import { retryQueuedProfilePhotos } from '../media/photoQueue';
+import { resolveOnboardingReviewLaunchAction } from './launchRules';
+import { countPhotos, type PhotoCounts } from './photoList';
+import { getProfileCompletionState, PROFILE_MIN_PHOTOS, type ProfileCompletionState } from './profileCompletion';
+import { findFirstOnboardingTextIssue } from './profileTextPolicy';
+import {
+  currentStep,
+  isLaunching,
+  mendStep,
+  saveStepBehind,
+  showNotice,
+  TAP_GUARD_MS,
+  type Wizard,
+  type WizardState,
+  wholeDraft,
+} from './wizard';
+import { toDraft } from './wizardAnswers';
+import { stepAt } from './wizardSteps';
+
+const STALLED_AFTER_MS = 12_000;
+const RETRY_EVERY_MS = 20_000;
+
+export const photoCounts = ({ answers, queue }: Pick<WizardState, 'answers' | 'queue'>): PhotoCounts =>
+  countPhotos(answers.photos, queue);
+
+export function completionOf(state: Pick<WizardState, 'answers' | 'queue' | 'touched'>): ProfileCompletionState {
+  const { heightCm, ...draft } = toDraft(state.answers, state);
+  return getProfileCompletionState(
+    { ...draft, heightCm: heightCm ?? undefined, photos: state.answers.photos },
+    state.queue,
+  );
+}
+
+const retryUploads = (force: boolean): void => void retryQueuedProfilePhotos({ force }).catch(() => {});
+
+const nextAction = (state: WizardState) => {
+  const { saved, pending, failed } = photoCounts(state);
+  return resolveOnboardingReviewLaunchAction({
+    phase: state.launch,
+    savedPhotoCount: saved,
+    pendingPhotoCount: pending,
+    failedPhotoCount: failed,
+    minimumPhotoCount: PROFILE_MIN_PHOTOS,
+  });
+};
+
+export const resetLaunch = ({ state }: Wizard): void => state.setState({ launch: 'idle', isLaunchStalled: false });
+
+/** Finish: launches, or waits with it until enough photos are at the service. False while something is missing. */
+export function launchProfile(wizard: Wizard): boolean {
+  const { state } = wizard;
+  if (isLaunching(state.getState()) || Date.now() - wizard.enteredAt < TAP_GUARD_MS) return true;
+  if (!completionOf(state.getState()).isReviewReady) return false;
+  const issue = findFirstOnboardingTextIssue(state.getState().answers);
+  if (issue) {
+    showNotice(wizard, issue);
+    mendStep(wizard, stepAt(issue.step));
+    return true;
+  }
+  resetLaunch(wizard);
+  takeLaunchAction(wizard);
+  return true;
+}
+
+function takeLaunchAction(wizard: Wizard): void {
+  const { state } = wizard;
+  const action = nextAction(state.getState());
+  if (action === 'submit') void submit(wizard);
+  if (action === 'show_photo_error') state.setState({ launch: 'photo_error', isLaunchStalled: false });
+  if (action === 'wait_for_photos') {
+    state.setState({ launch: 'waiting_for_photos', isLaunchStalled: false });
+    retryUploads(true);
+  }
+}
+
+async function submit(wizard: Wizard): Promise<void> {
+  wizard.state.setState({ launch: 'submitting', isLaunchStalled: false });
+  saveStepBehind(wizard, 'review', 'next');
+  const { hasCompletedOnboarding, ...values } = wholeDraft(wizard);
+  try {
+    await wizard.shell.onComplete(values);
+  } catch {
+    resetLaunch(wizard);
+  }
+}
+
+export function retryLaunch({ state }: Wizard): void {
+  state.setState({ isLaunchStalled: false });
+  retryUploads(true);
+}
+
+export function reviewPhotos(wizard: Wizard): void {
+  resetLaunch(wizard);
+  mendStep(wizard, 'photos');
+}
+
+/** Launches by itself once the photos are there, until the returned function is called. */
+export function followLaunch(wizard: Wizard): () => void {
+  const { state } = wizard;
+  let timers: ReturnType<typeof setTimeout>[] = [];
+  const stopTimers = () => {
+    for (const timer of timers) clearTimeout(timer);
+    timers = [];
+  };
+  const waitsForPhotos = (now: WizardState): boolean => {
+    const { saved, pending } = photoCounts(now);
+    return stepAt(now.step) === 'review' && saved < PROFILE_MIN_PHOTOS && pending > 0;
+  };
+  const stop = state.subscribe((now, before) => {
+    if (now.launch !== before.launch) {
+      stopTimers();
+      if (now.launch === 'waiting_for_photos') {
+        timers = [
+          setTimeout(() => state.setState({ isLaunchStalled: true }), STALLED_AFTER_MS),
+          setInterval(() => retryUploads(true), RETRY_EVERY_MS),
+        ];
+      }
+    }
+    if (now.launch !== 'idle' && currentStep(wizard) !== 'review') resetLaunch(wizard);
+    const photosChanged = now.queue !== before.queue || now.answers.photos !== before.answers.photos;
+    if (now.launch === 'waiting_for_photos' && photosChanged) takeLaunchAction(wizard);
+    if (waitsForPhotos(now) && !waitsForPhotos(before)) retryUploads(false);
+  });
+  return () => {
+    stop();
+    stopTimers();
+  };
+}

@@ -1,0 +1,59 @@
+import { getCurrentPosition, getLocationPermission, requestLocationPermission } from '../device/location';
+import { updateCurrentLocation } from '../services/accountApi';
+import { settleWithin } from '../services/settleWithin';
+import type { StructuredLocation } from '../services/structuredLocation';
+import { answer, currentStep, leaveStep, saveStepBehind, type Wizard } from './wizard';
+
+const POSITION_LIMIT_MS = 10_000;
+
+const isHere = (wizard: Wizard): boolean => wizard.isOpen && currentStep(wizard) === 'location';
+
+/** Where the phone is, as the service names the place; nothing when that can't be told. */
+async function findPlace(): Promise<StructuredLocation | null> {
+  const position = await settleWithin(getCurrentPosition(), POSITION_LIMIT_MS);
+  return (position && (await updateCurrentLocation(position.latitude, position.longitude))) ?? null;
+}
+
+async function takePlace(wizard: Wizard): Promise<void> {
+  const location = await findPlace().catch(() => null);
+  if (!isHere(wizard)) return;
+  answer(wizard, { locationPermission: 'granted', ...(location && { location }) });
+  saveStepBehind(wizard, 'location', 'next');
+}
+
+function refuse(wizard: Wizard): void {
+  answer(wizard, { location: null, locationPermission: 'denied' });
+  saveStepBehind(wizard, 'location', 'skip');
+}
+
+async function whileLocating(wizard: Wizard, work: () => Promise<void>): Promise<void> {
+  if (wizard.state.getState().isLocating) return;
+  wizard.state.setState({ isLocating: true });
+  await work().finally(() => wizard.state.setState({ isLocating: false }));
+}
+
+/** Asks the member for the permission. Never rejects. */
+export const useCurrentLocation = (wizard: Wizard): Promise<void> =>
+  whileLocating(wizard, async () => {
+    const isGranted = await requestLocationPermission().then(
+      ({ status }) => status === 'granted',
+      () => false,
+    );
+    if (!isHere(wizard)) return;
+    if (isGranted) await takePlace(wizard);
+    else refuse(wizard);
+  });
+
+/** Where the phone may tell the place already, nobody has to press for it. */
+export async function locateQuietly(wizard: Wizard): Promise<void> {
+  if (wizard.state.getState().answers.locationPermission === 'granted') return;
+  await whileLocating(wizard, async () => {
+    const permission = await getLocationPermission().catch(() => null);
+    if (permission?.status === 'granted' && isHere(wizard)) await takePlace(wizard);
+  });
+}
+
+export function skipLocation(wizard: Wizard): void {
+  refuse(wizard);
+  leaveStep(wizard, 'location');
+}
