@@ -170,6 +170,20 @@ test('an announced message that the member had hidden is no failure', async () =
   expect([heldIds(), fetches().length, conversation.view.getState().problem]).toEqual([[1, 2], 1, null]);
 });
 
+test('a chat that was closed during a failing refresh asks no more', async () => {
+  let fail = (_: Error) => {};
+  answer = () => new Promise((_, reject) => (fail = reject));
+  focus(open());
+  await pass();
+  for (const stop of stops.splice(1).reverse()) stop();
+  fail(new TypeError('Network request failed'));
+  answer = () => null;
+  await pass(2000);
+  const count = fetches().length;
+  await pass(60_000);
+  expect(fetches()).toHaveLength(count);
+});
+
 test('what is asked for during a refresh follows it once', async () => {
   service = range(1, 3);
   let give = (_: Response) => {};
@@ -201,6 +215,15 @@ test('the past comes from the phone first, also without network, and then from t
   expect(heldIds()).toEqual(service.slice(heldIds()[0] === 1 ? 0 : (heldIds()[0] ?? 0) - 1).map(({ id }) => id));
   for (let page = 0; page < 5; page += 1) await Promise.all([conversation.loadOlder(), pass()]);
   expect([heldIds().length, conversation.view.getState().olderPages]).toEqual([900, 'none']);
+});
+
+test('a conversation that fits on one page is asked for once, though its end is on the screen', async () => {
+  service = range(1, 30);
+  store(service);
+  const conversation = open();
+  focus(conversation);
+  await Promise.all([conversation.loadOlder(), pass()]);
+  expect([fetches().length, conversation.view.getState().olderPages]).toEqual([1, 'none']);
 });
 
 test('only who looks at a message has read it', async () => {

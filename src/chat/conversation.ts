@@ -59,11 +59,11 @@ export function createConversation(matchId: number, partner: ChatPartner) {
   });
   const sync = createConversationSync(matchId, view, () => void markSeen());
   const refresh = () => {
-    if (isFocused) void sync.request({ scope: 'page' });
+    if (isFocused) sync.request({ scope: 'page' });
   };
   const refreshSoon = () => {
     clearTimeout(settleTimer);
-    settleTimer = setTimeout(() => isFocused && void sync.request({ scope: 'news' }), SETTLE_MS);
+    settleTimer = setTimeout(() => isFocused && sync.request({ scope: 'news' }), SETTLE_MS);
   };
 
   function showTyping(isTyping: boolean): void {
@@ -122,7 +122,7 @@ export function createConversation(matchId: number, partner: ChatPartner) {
         }),
         onMatchmakingEvent((event) => {
           // The two may have found each other again.
-          if (event.type === 'match_created' && event.matchId === matchId) void sync.request({ scope: 'page' });
+          if (event.type === 'match_created' && event.matchId === matchId) sync.request({ scope: 'page' });
         }),
       ];
       return () => {
@@ -139,7 +139,7 @@ export function createConversation(matchId: number, partner: ChatPartner) {
     /** While nothing lies over the screen. Gives the function that ends it. */
     focus(): () => void {
       isFocused = true;
-      void sync.request({ scope: 'page', isAwaited: true });
+      sync.request({ scope: 'page', isAwaited: true });
       const poll = setInterval(() => isRead() && refresh(), POLL_MS);
       return () => {
         isFocused = false;

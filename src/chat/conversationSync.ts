@@ -33,8 +33,9 @@ const joined = (one: SyncRequest | null, other: SyncRequest): SyncRequest => ({
 
 /** Keeps a conversation in step with the service: one request at a time, and what is asked for meanwhile follows. */
 export function createConversationSync(matchId: number, view: StoreApi<ConversationView>, onSynced: () => void) {
-  let isRunning = false;
+  let run: Promise<void> | null = null;
   let next: SyncRequest | null = null;
+  let isStopped = false;
   let retryTimer: ReturnType<typeof setTimeout> | undefined;
   /** The message that a notification announced, until it is here or was given up. */
   let announcedId: number | null = null;
@@ -68,17 +69,28 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
       if (!page) return false;
       reach(page);
     }
-    if (announcedId && !isHere(announcedId)) await takeMessage(work, announcedId);
-    announcedId = null;
+    const wantedId = announcedId;
+    if (wantedId && !isHere(wantedId)) await takeMessage(work, wantedId);
+    // Another notification may have been opened meanwhile.
+    if (announcedId === wantedId) announcedId = null;
     return true;
   }
 
-  async function request(wanted: SyncRequest): Promise<void> {
-    if (isRunning) {
+  function request(wanted: SyncRequest): void {
+    isStopped = false;
+    if (run) {
       next = joined(next, wanted);
       return;
     }
-    isRunning = true;
+    run = refresh(wanted).then(() => {
+      run = null;
+      const following = next;
+      next = null;
+      if (following) request(following);
+    });
+  }
+
+  async function refresh(wanted: SyncRequest): Promise<void> {
     clearTimeout(retryTimer);
     const endMeasure = beginFreshnessMeasure('chat', 'reconcile', { match_id: matchId, reason: wanted.scope });
     try {
@@ -92,16 +104,13 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
       endMeasure('error', { message: String(error) });
       fail(wanted);
     }
-    isRunning = false;
-    const following = next;
-    next = null;
-    if (following) void request(following);
   }
 
   function fail({ scope, isAwaited, attempt = 0 }: SyncRequest): void {
+    if (isStopped) return;
     const delay = RETRY_DELAYS_MS[attempt];
     if ((isAwaited || announcedId) && delay !== undefined) {
-      retryTimer = setTimeout(() => void request({ scope, isAwaited, attempt: attempt + 1 }), delay);
+      retryTimer = setTimeout(() => request({ scope, isAwaited, attempt: attempt + 1 }), delay);
       return;
     }
     givenUpId = announcedId ?? givenUpId;
@@ -123,6 +132,9 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
     if (!work || !oldestId || view.getState().olderPages !== 'some') return;
     view.setState({ olderPages: 'loading' });
     const hadStored = showOlderStored(work);
+    // The newest page may be the whole conversation.
+    await run;
+    if (view.getState().olderPages === 'none') return;
     try {
       const page = await takePage(work, { beforeId: hadStored ? (reachedId ?? oldestId) : oldestId });
       if (page) reach(page);
@@ -151,7 +163,7 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
     announcedId = messageId;
     givenUpId = null;
     view.setState({ problem: null });
-    void request({ scope: 'page', isAwaited: true });
+    request({ scope: 'page', isAwaited: true });
   }
 
   return {
@@ -161,6 +173,7 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
     awaitMessage,
     tryAgain: () => awaitMessage(givenUpId),
     stop(): void {
+      isStopped = true;
       clearTimeout(retryTimer);
       next = null;
     },
