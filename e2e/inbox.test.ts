@@ -51,7 +51,9 @@ test('a notice is read once, also without a network, and its buttons lead only w
       { label: 'Read more', style: 'secondary', destination: { open: 'url', url: 'https://localhost/safety' } },
       { label: 'Open my matches', style: 'primary', destination: { open: 'matches' } },
     ];
+    standin.world.faults.push({ path: `/communications/threads/${notice.id}`, times: 1, delayMs: 1000 });
     await row(page, 'Unread. Meeting').click();
+    await page.getByRole('progressbar', { name: 'Loading message' }).waitFor();
     await button(page, 'Read more').click();
     await until('the page was opened', () =>
       page.evaluate(() => (globalThis.phone as { log: string[] }).log.includes('open https://localhost/safety')),

@@ -47,6 +47,7 @@ function Thread({ threadId, accountKey, onThreadRead }: CommunicationThreadScree
   const navigation = useNavigation();
   const [view] = useState(() => openInboxThread({ threadId, accountKey, onThreadRead }));
   const thread = useStore(view.state, (state) => state.thread);
+  const hasMessages = useStore(view.state, (state) => state.hasMessages);
   const problem = useStore(view.state, (state) => state.problem);
   const [photo, setPhoto] = useState<string | null>(null);
   const { scrollToEnd, ...scrolling } = useStayAtEnd();
@@ -77,7 +78,7 @@ function Thread({ threadId, accountKey, onThreadRead }: CommunicationThreadScree
         backLabel="Back to inbox"
         onBack={navigation.goBack}
       />
-      {!isNew && !thread ? (
+      {!isNew && !hasMessages ? (
         <Unloaded problem={problem} onRetry={() => void loadInboxThread(view)} />
       ) : (
         <KeyboardAvoidingView

@@ -24,7 +24,9 @@ interface ThreadVisit {
 }
 
 interface ThreadState {
+  /** Before its messages have come, at most what the list tells of it. */
   thread: CommunicationThreadDetail | null;
+  hasMessages: boolean;
   draft: ThreadDraft;
   isSending: boolean;
   /** What failed last. */
@@ -44,7 +46,13 @@ export function openInboxThread(visit: ThreadVisit): InboxThread {
   const thread = readStoredThread(visit);
   return {
     ...visit,
-    state: createStore(() => ({ thread, draft: EMPTY_DRAFT, isSending: false, problem: null })),
+    state: createStore(() => ({
+      thread,
+      hasMessages: Boolean(thread?.messages.length),
+      draft: EMPTY_DRAFT,
+      isSending: false,
+      problem: null,
+    })),
     isSameMember: whileSameMember(),
     loading: null,
     hasNews: false,
@@ -110,7 +118,7 @@ async function markRead(view: InboxThread, threadId: number): Promise<void> {
 /** Takes over what the service sent, on the screen and on the phone. */
 export function showThread(view: InboxThread, incoming: CommunicationThreadDetail): void {
   const thread = mergeCommunicationThreadDetail(view.state.getState().thread, incoming);
-  view.state.setState({ thread });
+  view.state.setState({ thread, hasMessages: true });
   forSameMember()(() => saveCommunicationThread(view.accountKey, thread));
   forgetArrivedDraft(view);
 }
