@@ -10,12 +10,17 @@ import { hears, playing } from './sounds';
 jest.setTimeout(90_000);
 afterAll(closeBrowser);
 
+async function openOwnSong(page: Page): Promise<void> {
+  await button(page, 'Edit Profile').click();
+  await page.getByRole('button', { name: /^Song\./ }).click();
+}
+
 /** Tendai, where the own song is changed. */
 const atOwnSong = (journey: (phone: Phone) => Promise<void>) =>
   onPhone('harare', async (phone) => {
     await signIn(phone.page, 'tendai@livoza.example');
     await tab(phone.page, 'Profile').click();
-    await button(phone.page, 'Edit Profile').click();
+    await openOwnSong(phone.page);
     await journey(phone);
   });
 
@@ -76,10 +81,11 @@ test('a member adds a song, hears it, moves its minute, and takes it away again'
 
     // Nothing tells the phone of a finished check: the next look at the song does.
     await button(page, 'Back').click();
+    await button(page, 'Back').click();
     standin.world.members.forEach(({ songs }) => {
       if (songs.pending) songs.pending.savedAt = 0;
     });
-    await button(page, 'Edit Profile').click();
+    await openOwnSong(page);
     await page.getByText('Plays on your profile').waitFor();
     await button(page, 'Remove song').click();
     await button(page, 'Remove').click();

@@ -71,3 +71,29 @@ function isImage({ type, mimeType, uri }: Partial<PickedAsset>): boolean {
   const mime = mimeType?.trim().toLowerCase();
   return mime ? mime.startsWith('image/') : !/\.(mp4|mov|m4v|avi|mkv|webm|3gp)$/i.test(uri ?? '');
 }
+
+/** The images of a pick, `most` of them; of videos the member is told that they can't be used. */
+function imagesOf(result: PickerResult | null, most: number): PickedAsset[] {
+  if (!result || result.canceled || result.assets.length === 0) return [];
+  const { imageAssets, rejectedCount } = splitPickedImageAssets(result.assets);
+  if (imageAssets.length === 0) {
+    const wanted = most === 1 ? 'a photo' : 'photos only';
+    showAlert({ title: 'Photos only', message: `Videos aren't supported here. Please choose ${wanted}.` });
+  } else if (rejectedCount > 0) {
+    const were = rejectedCount === 1 ? ' was' : 's were';
+    showAlert({ title: 'Photos only', message: `${rejectedCount} video${were} skipped. Please choose photos only.` });
+  }
+  return imageAssets.slice(0, most);
+}
+
+/** Lets the member choose photos that are still to be cropped. */
+export async function pickImages(most: number, purpose: string): Promise<PickedAsset[]> {
+  if (most === 0) return [];
+  const several = most > 1 && { allowsMultipleSelection: true, selectionLimit: most };
+  const options = { mediaTypes: IMAGE_ONLY_MEDIA_TYPES, quality: 0.8, allowsEditing: false, ...several };
+  return imagesOf(await launchImageLibraryWithFallback(options, purpose), most);
+}
+
+/** What was chosen while the phone ended the app behind its library. */
+export const takeInterruptedImages = async (most: number, purpose: string): Promise<PickedAsset[]> =>
+  imagesOf(await takeInterruptedPick(purpose), most);

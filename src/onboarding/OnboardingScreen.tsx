@@ -12,6 +12,7 @@ import { AuthGround } from '../auth/AuthFrame';
 import { useHardwareBack } from '../auth/wayBack';
 import { FORM_KEYBOARD_DISMISS } from '../device/keyboardDismiss';
 import type { PickedAsset } from '../device/photoLibraryTypes';
+import { PhotoCropRound } from '../media/PhotoCropRound';
 import { getProfilePhotoQueueSnapshot } from '../media/photoQueue';
 import type { UserProfile } from '../services/profileRecords';
 import { Text } from '../ui/Text';
@@ -19,7 +20,6 @@ import { useAppTheme } from '../ui/ThemeProvider';
 import { GUTTER, space, type } from '../ui/tokens';
 import { useReducedMotion } from '../ui/useReducedMotion';
 import { openWizard } from './openWizard';
-import { PhotoCropRound } from './PhotoCropRound';
 import { ProfileLaunchOverlay } from './ProfileLaunchOverlay';
 import { PROFILE_MIN_PHOTOS } from './profileCompletion';
 import type { OnboardingStepNotice } from './profileTextPolicy';
@@ -30,7 +30,7 @@ import { WizardHeader } from './WizardHeader';
 import { createWizard, showNotice, takeProfile, type Wizard, type WizardShell } from './wizard';
 import { photoCounts, retryLaunch, reviewPhotos } from './wizardLaunch';
 import { pressBack, stepMessage } from './wizardMoves';
-import { takeInterruptedPhotos } from './wizardPhotos';
+import { addPhoto, takeInterruptedPhotos } from './wizardPhotos';
 import { stepAt } from './wizardSteps';
 
 export interface OnboardingScreenProps extends WizardShell {
@@ -68,7 +68,8 @@ export function OnboardingScreen({
   }, [wizard, resumeNotice]);
   useEffect(() => void takeInterruptedPhotos(wizard).then(setCrops), [wizard]);
 
-  if (crops.length > 0) return <PhotoCropRound wizard={wizard} assets={crops} onEnd={() => setCrops([])} />;
+  if (crops.length > 0)
+    return <PhotoCropRound onPhoto={(photo) => addPhoto(wizard, photo)} assets={crops} onEnd={() => setCrops([])} />;
   return <WizardFrame wizard={wizard} onExit={onExit} onCrop={setCrops} />;
 }
 

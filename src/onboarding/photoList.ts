@@ -21,6 +21,13 @@ export function photoStatus(photo: string, queue: Queue): PhotoStatus {
   return item && item.status !== 'failed' ? 'pending' : 'failed';
 }
 
+/** What a photo's tile shows of its upload: percent, or that it has failed; null for a photo that is there. */
+export function uploadOf(photo: string, queue: Queue): number | 'failed' | null {
+  const status = photoStatus(photo, queue);
+  if (status === 'saved') return null;
+  return status === 'failed' ? 'failed' : (queueItemOf(photo, queue)?.progress ?? 0);
+}
+
 export function countPhotos(photos: readonly string[], queue: Queue): PhotoCounts {
   const counts = { saved: 0, pending: 0, failed: 0 };
   for (const photo of photos) counts[photoStatus(photo, queue)] += 1;

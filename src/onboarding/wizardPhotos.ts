@@ -1,13 +1,8 @@
 import { showAlert } from '../device/alert';
-import type { PickedAsset, PickerResult } from '../device/photoLibraryTypes';
+import type { PickedAsset } from '../device/photoLibraryTypes';
 import { getCachedImage } from '../media/imageCache';
 import type { CroppedPhoto } from '../media/photoCropping';
-import {
-  IMAGE_ONLY_MEDIA_TYPES,
-  launchImageLibraryWithFallback,
-  splitPickedImageAssets,
-  takeInterruptedPick,
-} from '../media/photoPicking';
+import { pickImages, takeInterruptedImages } from '../media/photoPicking';
 import {
   completeUploadedProfilePhoto,
   enqueueProfilePhoto,
@@ -92,30 +87,11 @@ export function followPhotos(wizard: Wizard): () => void {
 
 const freePlaces = (wizard: Wizard): number => Math.max(0, PROFILE_MAX_PHOTOS - shownPhotos(wizard).length);
 
-/** The picked images that are still to be cropped; videos are left out, which the member is told. */
-function imagesOf(result: PickerResult | null, most: number): PickedAsset[] {
-  if (!result || result.canceled || result.assets.length === 0) return [];
-  const { imageAssets, rejectedCount } = splitPickedImageAssets(result.assets);
-  if (imageAssets.length === 0) {
-    showAlert({ title: 'Photos only', message: "Videos aren't supported here. Please choose photos only." });
-  } else if (rejectedCount > 0) {
-    const were = rejectedCount === 1 ? ' was' : 's were';
-    showAlert({ title: 'Photos only', message: `${rejectedCount} video${were} skipped. Please choose photos only.` });
-  }
-  return imageAssets.slice(0, most);
-}
-
-export async function pickPhotos(wizard: Wizard): Promise<PickedAsset[]> {
-  const free = freePlaces(wizard);
-  if (free === 0) return [];
-  const several = free > 1 && { allowsMultipleSelection: true, selectionLimit: free };
-  const options = { mediaTypes: IMAGE_ONLY_MEDIA_TYPES, quality: 0.8, allowsEditing: false, ...several };
-  return imagesOf(await launchImageLibraryWithFallback(options, PURPOSE), free);
-}
+export const pickPhotos = (wizard: Wizard): Promise<PickedAsset[]> => pickImages(freePlaces(wizard), PURPOSE);
 
 /** What was chosen while the phone ended the app behind its library. */
-export const takeInterruptedPhotos = async (wizard: Wizard): Promise<PickedAsset[]> =>
-  imagesOf(await takeInterruptedPick(PURPOSE), freePlaces(wizard));
+export const takeInterruptedPhotos = (wizard: Wizard): Promise<PickedAsset[]> =>
+  takeInterruptedImages(freePlaces(wizard), PURPOSE);
 
 /** Rejects when the phone can't keep the photo. */
 export async function addPhoto(wizard: Wizard, { uri, mimeType }: CroppedPhoto): Promise<void> {

@@ -1,5 +1,6 @@
 import { type ComponentProps, useState } from 'react';
 import { StyleSheet } from 'react-native';
+import { GROWING_FIELD } from '../device/growingField';
 import { TextInput } from './TextInput';
 import { useAppTheme } from './ThemeProvider';
 import { INPUT_CURSOR, INPUT_SELECTION, radius, space, type } from './tokens';
@@ -25,6 +26,7 @@ export function TextArea({ label, ...input }: TextAreaProps) {
       onBlur={() => setFocused(false)}
       style={[
         styles.area,
+        GROWING_FIELD,
         { color: colors.text, backgroundColor: colors.inputBg, borderColor: focused ? colors.accent : colors.border },
       ]}
     />

@@ -11,6 +11,7 @@ import Animated, {
 import { SnapWheel } from '../device/SnapWheel';
 import type { SnapWheelHandle } from '../device/snapWheelTypes';
 import { FONT, MAX_FONT_SCALE } from './fonts';
+import { useAppTheme } from './ThemeProvider';
 import { useReducedMotion } from './useReducedMotion';
 import { rowAtOffset, WHEEL_ROW_HEIGHT } from './wheelRules';
 
@@ -112,13 +113,14 @@ const FAR_SIZE = 20 * 0.84;
 const SHOWN_SIZES = [24, 20 * 0.92, FAR_SIZE];
 
 function WheelRow({ label, row, offset, selected }: WheelRowProps) {
+  const { text, textMuted } = useAppTheme().colors;
   const fontSize = selected ? 24 : 20;
   const look = useAnimatedStyle(() => {
     const distance = Math.abs(offset.get() / WHEEL_ROW_HEIGHT - row);
     // Most of a hundred years are out of sight: they must cost nothing while the wheel turns.
-    if (distance >= 2) return { color: '#999', opacity: 0.25, transform: [{ scale: FAR_SIZE / fontSize }] };
+    if (distance >= 2) return { color: textMuted, opacity: 0.25, transform: [{ scale: FAR_SIZE / fontSize }] };
     return {
-      color: interpolateColor(distance, [0, 1], ['#111', '#999']),
+      color: interpolateColor(distance, [0, 1], [text, textMuted]),
       opacity: interpolate(distance, [0, 1, 2], [1, 0.5, 0.25], Extrapolation.CLAMP),
       transform: [{ scale: interpolate(distance, [0, 1, 2], SHOWN_SIZES, Extrapolation.CLAMP) / fontSize }],
     };

@@ -8,16 +8,16 @@ import { CommunicationThreadScreen } from '../../inbox/CommunicationThreadScreen
 import { InboxScreen } from '../../inbox/InboxScreen';
 import { GoldReachOutScreen } from '../../likes/GoldReachOutScreen';
 import { MatchProfileScreen } from '../../matches/MatchProfileScreen';
-import { EditProfileScreen } from '../../profile/EditProfileScreen';
+import { EditProfileScreen, type EditProfileScreenProps } from '../../profile/EditProfileScreen';
 import { ProfilePreviewScreen, type ProfilePreviewScreenProps } from '../../profile/ProfilePreviewScreen';
-import type { UserProfile } from '../../services/profileRecords';
 import { onBiometricLockChange } from '../account/appLock';
 import { completeEmailVerification, onEmailChanged } from '../account/emailGateHandlers';
 import { userAge } from '../account/gates';
 import { signOut } from '../account/signOut';
 import { refreshTabBadges } from '../duties/tabBadges';
 import { emitMatchmakingEvent } from '../matchmakingBus';
-import { onDatingPrefsChange, onSaveProfile, onSaveVisibility } from '../ownProfile/profileSaves';
+import { ownPhotos } from '../ownProfile/ownPhotos';
+import { onDatingPrefsChange, onSaveGender, onSaveProfile, onSaveVisibility } from '../ownProfile/profileSaves';
 import { type AdvancedFilters, type AgeRange, type ShellState, setShell, shellAccountKey } from '../shellState';
 import { connect, type RouteScreen } from './connect';
 import { MainTabs } from './MainTabs';
@@ -69,12 +69,6 @@ interface AccountEmailProps {
 
 interface HeightUnitProps {
   heightDisplayUnit: 'm' | 'ft';
-}
-
-interface EditProfileProps {
-  userProfile: UserProfile | null;
-  onSaveProfile: typeof onSaveProfile;
-  onSaveVisibility: typeof onSaveVisibility;
 }
 
 type MainScreen = RouteScreen & { options: NativeStackNavigationOptions };
@@ -204,12 +198,14 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
     options: BARE,
   },
   EditProfile: {
-    ...connect<EditProfileProps>(
+    ...connect<EditProfileScreenProps>(
       () => EditProfileScreen,
       ({ userProfile }) => ({
         userProfile,
+        ownPhotos,
         onSaveProfile,
         onSaveVisibility,
+        onSaveGender,
       }),
     ),
     options: { ...BARE, headerBackButtonMenuEnabled: false },

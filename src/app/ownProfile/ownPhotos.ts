@@ -22,17 +22,14 @@ export function changeProfilePhotos(change: (photos: string[]) => string[], { is
   });
 }
 
-/** Until the service has answered, no other answer of it decides the photo list. Rejects as `send` does. */
+/** From now until the service has answered, no other answer of it decides the photo list. Rejects as `send` does. */
 async function tellAboutPhotos(send: () => Promise<unknown>): Promise<void> {
   const scope = captureProfileScope();
   if (!scope) return;
-  // After a save that is on its way: it carries the order of before.
-  await inProfileTurn(scope, async () => {
-    if (!(await isProfileScopeStillCurrent(scope))) return;
-    await tellAboutProfile(scope, { told: ['photos'] }, async () => {
-      await send();
-      return (profile) => profile;
-    });
+  await tellAboutProfile(scope, { told: ['photos'] }, async () => {
+    // After a save that is on its way: it carries the order of before.
+    await inProfileTurn(scope, async () => (await isProfileScopeStillCurrent(scope)) && send());
+    return (profile) => profile;
   });
 }
 

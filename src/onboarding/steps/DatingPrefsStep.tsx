@@ -2,9 +2,10 @@ import { View } from 'react-native';
 import { ListSelect } from '../../ui/ListSelect';
 import { withLegacyOptions } from '../profileOptions';
 import { StepTitle } from '../StepTitle';
+import { useProfileOptions } from '../useProfileOptions';
 import { answer } from '../wizard';
 import type { StepProps } from './stepProps';
-import { useAnswer, useProfileOptions } from './useAnswer';
+import { useAnswer } from './useAnswer';
 
 const EVERYONE = 'Everyone';
 

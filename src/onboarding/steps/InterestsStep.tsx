@@ -6,10 +6,11 @@ import { space, type } from '../../ui/tokens';
 import { PROFILE_MIN_INTERESTS } from '../profileCompletion';
 import { withLegacyOptions } from '../profileOptions';
 import { StepTitle } from '../StepTitle';
+import { useProfileOptions } from '../useProfileOptions';
 import { answer } from '../wizard';
 import { MAX_INTERESTS } from '../wizardMoves';
 import type { StepProps } from './stepProps';
-import { useAnswer, useProfileOptions } from './useAnswer';
+import { useAnswer } from './useAnswer';
 
 export function InterestsStep({ wizard }: StepProps) {
   const { colors } = useAppTheme();

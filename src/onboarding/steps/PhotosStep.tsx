@@ -1,15 +1,15 @@
 import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useStore } from 'zustand';
-import { CachedImage } from '../../media/CachedImage';
 import { PROFILE_MAX_PHOTOS, type ProfilePhotoQueueItem } from '../../media/photoReferences';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
+import { PhotoTile } from '../../ui/PhotoTile';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { GUTTER, radius, space, type } from '../../ui/tokens';
-import { countPhotos, photoStatus, queueItemOf } from '../photoList';
+import { countPhotos, uploadOf } from '../photoList';
 import { PROFILE_MIN_PHOTOS } from '../profileCompletion';
 import { StepTitle } from '../StepTitle';
 import { makeMainPhoto, photoKey, pickPhotos, removePhoto } from '../wizardPhotos';
@@ -52,14 +52,24 @@ export function PhotosStep({ wizard, onCrop }: StepProps) {
         {photos.map((photo, index) => (
           <PhotoTile
             key={photoKey(wizard, photo)}
-            photo={photo}
-            place={index + 1}
-            item={queueItemOf(photo, queue)}
-            isFailed={photoStatus(photo, queue) === 'failed'}
+            uri={photo}
             size={size}
-            onMakeMain={() => makeMainPhoto(wizard, photo)}
-            onRemove={() => void removePhoto(wizard, photo)}
-          />
+            isMain={index === 0}
+            upload={uploadOf(photo, queue)}
+            label={index === 0 ? 'Main photo' : `Make photo ${index + 1} your main photo`}
+            disabled={index === 0}
+            onPress={() => makeMainPhoto(wizard, photo)}
+          >
+            <IconButton
+              name="close"
+              variant="overlay"
+              size={28}
+              iconSize={16}
+              accessibilityLabel={`Remove photo ${index + 1}`}
+              onPress={() => void removePhoto(wizard, photo)}
+              style={styles.remove}
+            />
+          </PhotoTile>
         ))}
         {photos.length < PROFILE_MAX_PHOTOS && (
           <PressableScale
@@ -83,76 +93,9 @@ export function PhotosStep({ wizard, onCrop }: StepProps) {
   );
 }
 
-interface PhotoTileProps {
-  photo: string;
-  place: number;
-  /** While it waits for its upload. */
-  item: ProfilePhotoQueueItem | undefined;
-  isFailed: boolean;
-  size: { width: number; height: number };
-  onMakeMain: () => void;
-  onRemove: () => void;
-}
-
-const LEAST_PROGRESS = 4;
-
-function PhotoTile({ photo, place, item, isFailed, size, onMakeMain, onRemove }: PhotoTileProps) {
-  const { colors } = useAppTheme();
-  const isMain = place === 1;
-  const progress = Math.max(LEAST_PROGRESS, Math.min(100, item?.progress ?? 0));
-  return (
-    <View style={[styles.tile, size, { backgroundColor: colors.surfaceMuted }]}>
-      <PressableScale
-        role="button"
-        aria-label={isMain ? 'Main photo' : `Make photo ${place} your main photo`}
-        aria-disabled={isMain}
-        disabled={isMain}
-        onPress={onMakeMain}
-        style={styles.photo}
-      >
-        <CachedImage
-          uri={photo}
-          recyclingKey={null}
-          cachePolicy="memory-disk"
-          contentFit="cover"
-          transition={200}
-          style={styles.photo}
-        />
-      </PressableScale>
-      {isMain && (
-        <View style={[styles.main, { backgroundColor: colors.accent }]}>
-          <Icon name="star" size={10} color={colors.onAccent} />
-          <Text style={[type.caption, { color: colors.onAccent }]}>Main</Text>
-        </View>
-      )}
-      {isFailed && (
-        <View accessible aria-label="Upload failed" style={[styles.failed, { backgroundColor: colors.danger }]}>
-          <Icon name="alert" size={14} color="#FFFFFF" />
-        </View>
-      )}
-      {item && !isFailed && !item.remoteUrl && (
-        <View accessible role="progressbar" aria-label="Uploading" aria-valuenow={progress} style={styles.track}>
-          <View style={[styles.progress, { width: `${progress}%`, backgroundColor: colors.accent }]} />
-        </View>
-      )}
-      <IconButton
-        name="close"
-        variant="overlay"
-        size={28}
-        iconSize={16}
-        accessibilityLabel={`Remove photo ${place}`}
-        onPress={onRemove}
-        style={styles.remove}
-      />
-    </View>
-  );
-}
-
 const styles = StyleSheet.create({
   step: { gap: space.md },
   grid: { flexDirection: 'row', flexWrap: 'wrap', gap: space.sm },
-  tile: { overflow: 'hidden', borderRadius: radius.row },
-  photo: { width: '100%', height: '100%' },
   add: {
     alignItems: 'center',
     justifyContent: 'center',
@@ -160,28 +103,5 @@ const styles = StyleSheet.create({
     borderStyle: 'dashed',
     borderRadius: radius.row,
   },
-  main: {
-    position: 'absolute',
-    left: 6,
-    bottom: 8,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 3,
-    paddingHorizontal: space.sm,
-    borderRadius: radius.pill,
-    pointerEvents: 'none',
-  },
-  failed: {
-    position: 'absolute',
-    top: 6,
-    left: 6,
-    width: 24,
-    height: 24,
-    borderRadius: 12,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  track: { position: 'absolute', left: 0, right: 0, bottom: 0, height: 3, backgroundColor: 'rgba(0,0,0,0.35)' },
-  progress: { height: 3 },
   remove: { position: 'absolute', top: 4, right: 4 },
 });

@@ -13,9 +13,10 @@ import { PROFILE_MIN_PROMPTS } from '../profileCompletion';
 import { withLegacyOptions } from '../profileOptions';
 import { MAX_PROMPTS, openPrompt, removePrompt, writePrompt, writtenPrompt } from '../promptWriting';
 import { StepTitle } from '../StepTitle';
+import { useProfileOptions } from '../useProfileOptions';
 import type { Wizard } from '../wizard';
 import type { StepProps } from './stepProps';
-import { useAnswer, useProfileOptions } from './useAnswer';
+import { useAnswer } from './useAnswer';
 
 export function PromptsStep({ wizard }: StepProps) {
   const question = useStore(wizard.state, (state) => state.writing.question);

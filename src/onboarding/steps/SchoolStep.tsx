@@ -10,11 +10,12 @@ import { useAppTheme } from '../../ui/ThemeProvider';
 import { space, type } from '../../ui/tokens';
 import { withLegacyOption } from '../profileOptions';
 import { StepTitle } from '../StepTitle';
+import { useProfileOptions } from '../useProfileOptions';
 import { answer, leaveStep, saveStepBehind } from '../wizard';
 import { AnswerVisibility } from './AnswerVisibility';
 import { BackLink } from './BackLink';
 import type { StepProps } from './stepProps';
-import { useAnswer, useProfileOptions } from './useAnswer';
+import { useAnswer } from './useAnswer';
 
 const NOT_LISTED = 'Other';
 

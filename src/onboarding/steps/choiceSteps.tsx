@@ -3,11 +3,12 @@ import type { ProfileVisibilityFlag } from '../../profile/answerVisibility';
 import { ListSelect } from '../../ui/ListSelect';
 import { withLegacyOptions } from '../profileOptions';
 import { StepTitle } from '../StepTitle';
+import { useProfileOptions } from '../useProfileOptions';
 import { answer } from '../wizard';
 import type { WizardAnswers } from '../wizardAnswers';
 import { AnswerVisibility } from './AnswerVisibility';
 import type { StepProps } from './stepProps';
-import { useAnswer, useProfileOptions } from './useAnswer';
+import { useAnswer } from './useAnswer';
 
 interface ChoiceQuestion {
   field: 'relationshipType' | 'ethnicity' | 'children' | 'familyPlans' | 'religion' | 'drinking' | 'intent';

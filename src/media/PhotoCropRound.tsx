@@ -1,14 +1,14 @@
 import { useRef, useState } from 'react';
 import { showAlert } from '../device/alert';
 import type { PickedAsset } from '../device/photoLibraryTypes';
-import { ProfilePhotoCropper } from '../media/ProfilePhotoCropper';
 import { getErrorMessage } from '../services/errorText';
-import type { Wizard } from './wizard';
-import { addPhoto } from './wizardPhotos';
+import { ProfilePhotoCropper } from './ProfilePhotoCropper';
+import type { CroppedPhoto } from './photoCropping';
 
 interface PhotoCropRoundProps {
-  wizard: Wizard;
   assets: readonly PickedAsset[];
+  /** The next photo waits until this one is kept. */
+  onPhoto: (photo: CroppedPhoto) => Promise<void>;
   onEnd: () => void;
 }
 
@@ -22,7 +22,7 @@ function tellFailures(failures: readonly string[]): void {
 }
 
 /** Takes the picked photos through the cropper, one after the other. */
-export function PhotoCropRound({ wizard, assets, onEnd }: PhotoCropRoundProps) {
+export function PhotoCropRound({ assets, onPhoto, onEnd }: PhotoCropRoundProps) {
   const [index, setIndex] = useState(0);
   const failures = useRef<string[]>([]);
   const asset = assets[index];
@@ -40,7 +40,7 @@ export function PhotoCropRound({ wizard, assets, onEnd }: PhotoCropRoundProps) {
       queueTotal={assets.length}
       onCancel={advance}
       onDone={async (photo) => {
-        await addPhoto(wizard, photo).catch((error: unknown) => {
+        await onPhoto(photo).catch((error: unknown) => {
           failures.current.push(getErrorMessage(error) || "We couldn't queue one of the selected photos.");
         });
         advance();

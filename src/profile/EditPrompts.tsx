@@ -1,0 +1,184 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { withLegacyOptions } from '../onboarding/profileOptions';
+import { useProfileOptions } from '../onboarding/useProfileOptions';
+import type { PromptAnswer } from '../services/profileRecords';
+import { Button } from '../ui/Button';
+import { Card } from '../ui/Card';
+import { Icon } from '../ui/Icon';
+import { IconButton } from '../ui/IconButton';
+import { PressableScale } from '../ui/PressableScale';
+import { Text } from '../ui/Text';
+import { TextArea } from '../ui/TextArea';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { control, radius, space, type } from '../ui/tokens';
+import type { SectionProps } from './EditAnswer';
+import { EditIssue, EditSection } from './EditSection';
+import { changeAnswers } from './profileEditor';
+import { useAnswer, useIssue } from './useEditor';
+
+const MAX_PROMPTS = 3;
+
+interface Writing {
+  /** Of the prompt that is rewritten; null for a new one. */
+  index: number | null;
+  question: string | null;
+  answer: string;
+}
+
+const NEW_PROMPT: Writing = { index: null, question: null, answer: '' };
+
+interface EditPromptsProps extends SectionProps {
+  /** The phone's back button leads out of the prompt first. */
+  writing: Writing | null;
+  onWrite: (writing: Writing | null) => void;
+}
+
+export const useWriting = () => useState<Writing | null>(null);
+
+export function EditPrompts({ editor, writing, onWrite, onBack }: EditPromptsProps) {
+  const { colors } = useAppTheme();
+  const prompts = useAnswer(editor, 'prompts');
+  const issue = useIssue(editor, 'prompts');
+  const change = (next: PromptAnswer[]) => changeAnswers(editor, { prompts: next });
+  const without = (index: number) => prompts.filter((_, place) => place !== index);
+  if (writing) {
+    const { index } = writing;
+    return (
+      <PromptPicker
+        prompts={prompts}
+        writing={writing}
+        onWrite={onWrite}
+        onSave={(prompt) => {
+          const isNew = index === null || index >= prompts.length;
+          change(isNew ? [...prompts, prompt] : prompts.map((other, place) => (place === index ? prompt : other)));
+          onWrite(null);
+        }}
+        onRemove={
+          index !== null && prompts.length > 1
+            ? () => {
+                change(without(index));
+                onWrite(null);
+              }
+            : undefined
+        }
+      />
+    );
+  }
+  return (
+    <EditSection
+      title="Prompts"
+      text="Tap any prompt to change the question or update the answer. Keep at least one on your profile."
+      onBack={onBack}
+    >
+      <EditIssue message={issue} />
+      {prompts.map(({ question, answer }, index) => (
+        <Card key={question} style={styles.card}>
+          <PressableScale
+            role="button"
+            aria-label={`Edit: ${question}`}
+            pressScale={0.985}
+            onPress={() => onWrite({ index, question, answer })}
+            style={styles.prompt}
+          >
+            <Text style={[type.label, { color: colors.textMuted }]}>{question}</Text>
+            <Text style={[styles.answer, { color: colors.text }]}>{answer}</Text>
+            <Text style={[type.labelStrong, { color: colors.accent }]}>Edit</Text>
+          </PressableScale>
+          {prompts.length > 1 && (
+            <IconButton
+              name="close"
+              variant="plain"
+              accessibilityLabel={`Remove prompt: ${question}`}
+              onPress={() => change(without(index))}
+            />
+          )}
+        </Card>
+      ))}
+      {prompts.length < MAX_PROMPTS && (
+        <Button variant="secondary" icon="add" label="Add a prompt" onPress={() => onWrite(NEW_PROMPT)} />
+      )}
+    </EditSection>
+  );
+}
+
+interface PromptPickerProps {
+  prompts: readonly PromptAnswer[];
+  writing: Writing;
+  onWrite: (writing: Writing | null) => void;
+  onSave: (prompt: PromptAnswer) => void;
+  onRemove: (() => void) | undefined;
+}
+
+function PromptPicker({ prompts, writing, onWrite, onSave, onRemove }: PromptPickerProps) {
+  const { colors } = useAppTheme();
+  const options = useProfileOptions();
+  const { question, answer } = writing;
+  const used = prompts.map((prompt) => prompt.question);
+  const open = withLegacyOptions(options.prompts, used).filter((candidate) => !used.includes(candidate));
+  const title = writing.index === null ? 'Choose a prompt' : 'Edit prompt';
+  const onBack = () => onWrite(null);
+  if (question === null) {
+    return (
+      <EditSection
+        title={title}
+        text={
+          open.length > 0 ? 'Pick a question your matches will see' : 'All prompts used! Remove one to pick a new one.'
+        }
+        onBack={onBack}
+      >
+        {open.map((candidate) => (
+          <PressableScale
+            key={candidate}
+            role="button"
+            aria-label={candidate}
+            onPress={() => onWrite({ ...writing, question: candidate })}
+            style={[styles.candidate, { backgroundColor: colors.surface, borderColor: colors.border }]}
+          >
+            <Text style={[type.body, styles.words, { color: colors.text }]}>{candidate}</Text>
+            <Icon name="chevron-forward" size={16} color={colors.textMuted} />
+          </PressableScale>
+        ))}
+      </EditSection>
+    );
+  }
+  return (
+    <EditSection title={title} onBack={onBack}>
+      <View style={[styles.question, { backgroundColor: colors.accentSoft }]}>
+        <Text style={[type.subheading, { color: colors.text }]}>{question}</Text>
+      </View>
+      <TextArea
+        label="Your answer"
+        placeholder="Write your answer…"
+        autoFocus
+        value={answer}
+        onChangeText={(text) => onWrite({ ...writing, answer: text })}
+      />
+      <Button
+        label="Save prompt"
+        disabled={!answer.trim()}
+        onPress={() => onSave({ question, answer: answer.trim() })}
+      />
+      <Button variant="ghost" label="Change question" onPress={() => onWrite({ ...writing, question: null })} />
+      {onRemove && <Button variant="ghost" label="Remove this prompt" onPress={onRemove} />}
+    </EditSection>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { flexDirection: 'row', alignItems: 'flex-start', gap: 0, padding: 0, paddingRight: space.xs },
+  prompt: { flex: 1, gap: space.xs, padding: space.lg },
+  answer: { ...type.display, fontSize: 22, lineHeight: 28 },
+  candidate: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.md,
+    minHeight: control.height,
+    paddingHorizontal: space.lg,
+    paddingVertical: space.sm,
+    borderWidth: 1,
+    borderRadius: radius.row,
+  },
+  words: { flex: 1 },
+  question: { padding: space.lg, borderRadius: radius.row },
+});

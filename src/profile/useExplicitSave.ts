@@ -1,0 +1,25 @@
+import { useState } from 'react';
+import { showAlert } from '../device/alert';
+import { getErrorMessage } from '../services/errorText';
+
+interface Failure {
+  title: string;
+  /** Said when the error has no words of its own. */
+  usual: string;
+}
+
+/** A change that is saved by a button. `done` follows only when it was. */
+export function useExplicitSave({ title, usual }: Failure) {
+  const [isSaving, setIsSaving] = useState(false);
+  const save = async (work: () => Promise<unknown>, done?: () => void) => {
+    setIsSaving(true);
+    try {
+      await work();
+      done?.();
+    } catch (error) {
+      showAlert({ title, message: getErrorMessage(error) || usual });
+    }
+    setIsSaving(false);
+  };
+  return { isSaving, save };
+}
