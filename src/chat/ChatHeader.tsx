@@ -16,6 +16,8 @@ interface ChatHeaderProps {
   onAskOnDate?: () => void;
 }
 
+const LONG_NAME = 20;
+
 export function ChatHeader({ person, onBack, onOpenProfile, onAskOnDate }: ChatHeaderProps) {
   const { colors } = useAppTheme();
   return (
@@ -28,7 +30,10 @@ export function ChatHeader({ person, onBack, onOpenProfile, onAskOnDate }: ChatH
         style={styles.person}
       >
         <Avatar uri={person.photoUrl} size={40} />
-        <Text numberOfLines={1} style={[styles.name, { color: colors.text }]}>
+        <Text
+          numberOfLines={2}
+          style={[styles.name, person.name.length > LONG_NAME && styles.longName, { color: colors.text }]}
+        >
           {person.name}
         </Text>
         {person.isVerified && <InlineVerifiedBadge compact style={styles.badge} />}
@@ -53,4 +58,5 @@ const styles = StyleSheet.create({
   person: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.md, minHeight: 52 },
   badge: { alignSelf: 'center' },
   name: { ...type.subheading, flexShrink: 1 },
+  longName: { fontSize: 15, lineHeight: 19 },
 });
