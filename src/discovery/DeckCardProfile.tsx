@@ -1,10 +1,11 @@
-import { useState } from 'react';
+import { startTransition, useDeferredValue, useEffect, useState } from 'react';
 import { RefreshControl, ScrollView, StyleSheet } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { tabBarSize, type useTabBarHideOnScroll } from '../ui/tabBarFrame';
 import { control } from '../ui/tokens';
 import { buildDetailRows, buildTopPills } from './buildProfileCard';
+import { SWIPE_OUT_MS } from './DeckCard';
 import { ProfileColumn } from './ProfileColumn';
 import type { ProfileCard } from './profileCard';
 
@@ -37,7 +38,17 @@ export function DeckCardProfile({
 }: DeckCardProfileProps) {
   const { colors } = useAppTheme();
   const { bottom } = useSafeAreaInsets();
+  // Drawn in two pieces, so that no frame takes long: what lies in sight, then what is scrolled to.
+  const isWhole = useDeferredValue(true, false);
   const [isHeroSettled, setIsHeroSettled] = useState(false);
+  // What a card has once begun to load stays, or its photos would be gone while it leaves.
+  const [loadsLowerPhotos, setLoadsLowerPhotos] = useState(false);
+  useEffect(() => {
+    if (!isTop || !isHeroSettled) return;
+    // The card above has the frames until it is out of sight.
+    const timer = setTimeout(() => startTransition(() => setLoadsLowerPhotos(true)), SWIPE_OUT_MS);
+    return () => clearTimeout(timer);
+  }, [isTop, isHeroSettled]);
   return (
     <ScrollView
       showsVerticalScrollIndicator={false}
@@ -59,9 +70,10 @@ export function DeckCardProfile({
         topPills={buildTopPills(card, { heightUnit, first: 'campus' })}
         rows={buildDetailRows(card)}
         showDistance
+        showsAll={isWhole}
         heroBottomClearance={heroBottomClearance}
-        loadsHero={isTop || mayLoadBeneath}
-        loadsLowerPhotos={isTop && isHeroSettled}
+        loadsHero={isTop || mayLoadBeneath || isHeroSettled}
+        loadsLowerPhotos={loadsLowerPhotos}
         onHeroSettled={() => {
           setIsHeroSettled(true);
           onHeroSettled(card);

@@ -33,7 +33,8 @@ export function DeckStage({ ref, cards, lean, onSwipe, ...profile }: DeckStagePr
   const [lastDirection, setLastDirection] = useState<SwipeDirection | null>(null);
   const [top, next] = cards;
   // It may be back on top before it was out of sight.
-  const leaving = sentOff?.card.id === top?.id ? null : sentOff;
+  const isBack = sentOff?.card.id === top?.id;
+  const leaving = isBack ? null : sentOff;
 
   useEffect(() => {
     if (!sentOff) return;

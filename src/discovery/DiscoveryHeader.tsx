@@ -6,17 +6,19 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { GUTTER, space, type } from '../ui/tokens';
 
+interface DeckControlsProps {
+  /** Null while there is nothing to take back. */
+  onRewind: (() => void) | null;
+  song: ProfileCardSong | null;
+  isFocused: boolean;
+  onPreferences: () => void;
+  onSafety: () => void;
+  onPrivacy: () => void;
+}
+
 interface DiscoveryHeaderProps {
   /** Only with a card on the screen. */
-  controls?: {
-    /** Null while there is nothing to take back. */
-    onRewind: (() => void) | null;
-    song: ProfileCardSong | null;
-    isFocused: boolean;
-    onPreferences: () => void;
-    onSafety: () => void;
-    onPrivacy: () => void;
-  };
+  controls?: DeckControlsProps;
 }
 
 /** On a narrower phone five buttons leave too little for the large title. */
@@ -25,7 +27,6 @@ const ROOMY_WIDTH = 360;
 export function DiscoveryHeader({ controls }: DiscoveryHeaderProps) {
   const { colors } = useAppTheme();
   const isRoomy = useWindowDimensions().width >= ROOMY_WIDTH;
-  const size = isRoomy ? 40 : 36;
   return (
     <View style={[styles.header, !isRoomy && styles.tight]}>
       <Text
@@ -35,38 +36,36 @@ export function DiscoveryHeader({ controls }: DiscoveryHeaderProps) {
       >
         For You
       </Text>
-      {controls && (
-        <View style={styles.buttons}>
-          {controls.onRewind && (
-            <IconButton
-              name="arrow-undo"
-              accessibilityLabel="Rewind"
-              size={size}
-              color={colors.accent}
-              onPress={controls.onRewind}
-            />
-          )}
-          <SongHeaderButton song={controls.song} active={controls.isFocused} size={size} />
-          <IconButton
-            name="options-outline"
-            accessibilityLabel="Match preferences"
-            size={size}
-            onPress={controls.onPreferences}
-          />
-          <IconButton
-            name="shield-outline"
-            accessibilityLabel="Block or report"
-            size={size}
-            onPress={controls.onSafety}
-          />
-          <IconButton
-            name="glasses-outline"
-            accessibilityLabel="Browse privately"
-            size={size}
-            onPress={controls.onPrivacy}
-          />
-        </View>
+      {controls && <DeckControls {...controls} size={isRoomy ? 40 : 36} />}
+    </View>
+  );
+}
+
+function DeckControls({
+  onRewind,
+  song,
+  isFocused,
+  onPreferences,
+  onSafety,
+  onPrivacy,
+  size,
+}: DeckControlsProps & { size: number }) {
+  const { colors } = useAppTheme();
+  return (
+    <View style={styles.buttons}>
+      {onRewind && (
+        <IconButton
+          name="arrow-undo"
+          accessibilityLabel="Rewind"
+          size={size}
+          color={colors.accent}
+          onPress={onRewind}
+        />
       )}
+      <SongHeaderButton song={song} active={isFocused} size={size} />
+      <IconButton name="options-outline" accessibilityLabel="Match preferences" size={size} onPress={onPreferences} />
+      <IconButton name="shield-outline" accessibilityLabel="Block or report" size={size} onPress={onSafety} />
+      <IconButton name="glasses-outline" accessibilityLabel="Browse privately" size={size} onPress={onPrivacy} />
     </View>
   );
 }

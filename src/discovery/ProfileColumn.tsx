@@ -15,6 +15,8 @@ export interface ProfileColumnProps {
   topPills: readonly ProfileDetailItem[];
   rows: readonly ProfileDetailItem[];
   showDistance?: boolean;
+  /** False for the first photo and the words about it alone. */
+  showsAll?: boolean;
   /** Room at the first photo's bottom for controls that float over it. */
   heroBottomClearance?: number;
   loadsHero?: boolean;
@@ -39,6 +41,7 @@ export function ProfileColumn({
   topPills,
   rows,
   showDistance = false,
+  showsAll = true,
   heroBottomClearance,
   loadsHero = true,
   loadsLowerPhotos = true,
@@ -89,14 +92,18 @@ export function ProfileColumn({
         title={invitations?.bioTitle ?? `About ${card.name}`}
         showPlaceholder={invitations !== undefined}
       />
-      <ProfileInterests interests={card.interests} />
-      {prompt(0)}
-      {(topPills.length > 0 || rows.length > 0) && <TesseraDetailsCard topPills={topPills} rows={rows} />}
-      {photo(1)}
-      {prompt(1)}
-      {photo(2)}
-      {prompt(2)}
-      {photos.slice(3).map((_, index) => photo(index + 3))}
+      {showsAll && (
+        <>
+          <ProfileInterests interests={card.interests} />
+          {prompt(0)}
+          {(topPills.length > 0 || rows.length > 0) && <TesseraDetailsCard topPills={topPills} rows={rows} />}
+          {photo(1)}
+          {prompt(1)}
+          {photo(2)}
+          {prompt(2)}
+          {photos.slice(3).map((_, index) => photo(index + 3))}
+        </>
+      )}
     </View>
   );
 }

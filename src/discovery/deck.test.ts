@@ -4,9 +4,9 @@ import { type HeldService, holdService, makeSession, settle } from '../services/
 import { clearSession, saveSession } from '../services/sessionStore';
 import { changeCriteria, loadFeed } from './deckLoading';
 import { refreshReadiness } from './deckReadiness';
-import type { Deck } from './deckState';
+import type { Deck, DeckSearch } from './deckState';
 import { rewindLastSwipe, swipeCard } from './deckSwipes';
-import { type DeckSearch, openDiscoveryDeck } from './discoveryDeck';
+import { openDiscoveryDeck } from './discoveryDeck';
 import { clearSessionHiddenDiscoveryCards } from './feedExclusion';
 import { getDiscoveryCriteriaCacheKey, getSwipedUserIds, loadFeedCards } from './feedStore';
 import type { SwipeAction } from './swipeNews';
@@ -67,7 +67,7 @@ beforeEach(async () => {
 afterEach(() => jest.restoreAllMocks());
 
 test('a deck opens again in the order in which its people came', async () => {
-  changeCriteria(deck, 'men');
+  changeCriteria(deck, { ...SEARCH, criteriaKey: 'men' });
   await answer(FEED, 200, page(9, 7, 8));
   deck = openDiscoveryDeck({ ...SEARCH, criteriaKey: 'men' });
   expect(ids()).toEqual([9, 7, 8]);
@@ -113,7 +113,7 @@ test('people of the old search neither show nor are kept for the new one', async
   void loadFeed(deck);
   const old = await service.next(FEED);
   deck.memory.isFocused = false;
-  changeCriteria(deck, 'men');
+  changeCriteria(deck, { ...SEARCH, criteriaKey: 'men' });
   await old.answer(200, page(7, 8));
   expect(ids()).toEqual([]);
   expect(openDiscoveryDeck({ ...SEARCH, criteriaKey: 'men' }).state.getState().cards).toEqual([]);

@@ -13,6 +13,7 @@ import {
   changeCards,
   changeUndo,
   type Deck,
+  type DeckSearch,
   getCachedMatchedUserIds,
   getHiddenUserIds,
   isPaused,
@@ -218,8 +219,10 @@ export async function dropFailedPhoto(deck: Deck, userId: number, url: string): 
 }
 
 /** The member looks for other people: what is held, stored or on its way belongs to the old search. */
-export function changeCriteria(deck: Deck, criteriaKey: string): void {
+export function changeCriteria(deck: Deck, { criteriaKey, maxDistance, filters }: DeckSearch): void {
   const { state, memory } = deck;
+  memory.filters = filters;
+  state.setState({ maxDistance });
   if (criteriaKey === memory.criteriaKey) return;
   Object.assign(memory, {
     criteriaKey,

@@ -32,6 +32,15 @@ export interface DeckState {
   canRewind: boolean;
 }
 
+/** Whom the member looks for. */
+export interface DeckSearch {
+  /** Another one for other people. */
+  criteriaKey: string;
+  /** Kilometres; 0 for no limit. */
+  maxDistance: number;
+  filters: FeedCriteria;
+}
+
 export interface SwipeUndoEntry {
   card: ProfileCard;
   action: SwipeAction;

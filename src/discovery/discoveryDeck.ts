@@ -1,14 +1,7 @@
-import type { FeedCriteria } from '../services/matchingApi';
 import { getPrivacyStatusSnapshot } from '../services/privacyApi';
 import { getProfileStatusBundleSnapshot } from '../services/statusBundle';
 import { loadInitialDiscoveryCache } from './deckLoading';
-import { createDeck, type Deck } from './deckState';
-
-export interface DeckSearch {
-  criteriaKey: string;
-  maxDistance: number;
-  filters: FeedCriteria;
-}
+import { createDeck, type Deck, type DeckSearch } from './deckState';
 
 /** A deck for one screen, filled from what the phone kept. */
 export function openDiscoveryDeck({ criteriaKey, maxDistance, filters }: DeckSearch): Deck {

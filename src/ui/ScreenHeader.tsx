@@ -17,19 +17,18 @@ export interface ScreenHeaderProps {
 }
 
 /** The bar of a screen that draws its own, with the title in the middle. */
-export function ScreenHeader({
-  title,
-  onBack,
-  icon = 'chevron-back',
-  backLabel = icon === 'close' ? 'Close' : 'Back',
-  mark,
-  right,
-}: ScreenHeaderProps) {
+export function ScreenHeader({ title, onBack, icon = 'chevron-back', backLabel, mark, right }: ScreenHeaderProps) {
   const { colors } = useAppTheme();
   return (
     <View style={styles.header}>
       <View style={styles.side}>
-        <IconButton name={icon} accessibilityLabel={backLabel} variant="plain" iconSize={24} onPress={onBack} />
+        <IconButton
+          name={icon}
+          accessibilityLabel={backLabel ?? (icon === 'close' ? 'Close' : 'Back')}
+          variant="plain"
+          iconSize={24}
+          onPress={onBack}
+        />
       </View>
       <View style={styles.middle}>
         <Text role="heading" numberOfLines={2} style={[styles.title, { color: colors.text }]}>

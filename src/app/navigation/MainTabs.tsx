@@ -2,6 +2,7 @@ import { createBottomTabNavigator } from '@react-navigation/bottom-tabs';
 import { BlurView } from 'expo-blur';
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
+import { useShallow } from 'zustand/react/shallow';
 import { FONT } from '../../ui/fonts';
 import { Icon, type IconName } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
@@ -43,7 +44,10 @@ export function MainTabs() {
   const { colors, isDark } = useAppTheme();
   const frame = useTabBarFrame();
   const { fit, measurer } = useTabLabelsFit(LABELS, styles.label);
-  const badges = useStore(shellState, ({ tabBadges }) => tabBadges);
+  const badges = useStore(
+    shellState,
+    useShallow(({ tabBadges }) => tabBadges),
+  );
   return (
     <View style={styles.fill}>
       <Navigator.Navigator
