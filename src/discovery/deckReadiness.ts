@@ -86,13 +86,14 @@ function takeReadiness(deck: Deck, canInteract: boolean): void {
 /** The member pulls the screen down. Only who may not take part yet waits for the photos that are on their way. */
 export async function refreshReadiness(deck: Deck): Promise<void> {
   const { state, memory } = deck;
+  const isSame = whileSameMember();
   state.setState({ isRefreshing: true });
   const uploads = retryQueuedProfilePhotos().catch(() => {});
   const { canInteract } = state.getState();
   if (resolveReadinessRefreshAction({ canInteract }) === 'force_status_bundle') {
     await uploads;
     const bundle = await getProfileStatusBundle(true).catch(() => null);
-    if (bundle) takeReadiness(deck, allowsInteraction(bundle));
+    if (bundle && isSame()) takeReadiness(deck, allowsInteraction(bundle));
   } else if (memory.isFocused && !isPaused(state.getState())) {
     await loadFeed(deck, { reset: true });
   }
