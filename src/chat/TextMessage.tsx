@@ -30,7 +30,7 @@ export function TextBubble({ message, onRetry }: MessageContentProps) {
   const timeStyle = [styles.time, { color: isOwn ? theme.metaOut : theme.metaIn }];
   /** At the end of the last line; where that is on the left, on a line of its own. */
   const isTimeBelow = RIGHT_TO_LEFT.test(text);
-  const ending = ` ${GAP}${time}${receipt ? RECEIPT_PLACE : ''}`;
+  const ending = `  ${time}${receipt ? RECEIPT_PLACE : ''}`;
   return (
     <View
       style={[
