@@ -56,7 +56,7 @@ async function fling(page: Page, looksForBlanks: boolean): Promise<{ frames: num
       y: 450,
       yDistance: turn < FLINGS / 2 ? -2400 : 2400,
       speed: 2400,
-      gestureSourceType: 'touch',
+      gestureSourceType: 'mouse',
     });
   }
   const seen = await page.evaluate<{ frames: number[]; blank: number }>('Object.assign(seenList, { isOver: true })');
