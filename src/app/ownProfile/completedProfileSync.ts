@@ -1,7 +1,8 @@
+import { showAlert } from '../../device/alert';
 import { clearQueuedOnboardingDraftSync, whenDraftAttemptEnded } from '../../onboarding/onboardingDraftSync';
 import { getProfileCompletionState } from '../../onboarding/profileCompletion';
 import { PROFILE_VISIBILITY_FLAGS, profileVisibilityApiFlag } from '../../profile/answerVisibility';
-import { ApiError } from '../../services/apiErrors';
+import { ApiError, isRefusal } from '../../services/apiErrors';
 import type { ProfileAccountScope } from '../../services/authScope';
 import { getErrorMessage } from '../../services/errorText';
 import { type MyProfilePayload, upsertProfile } from '../../services/profileApi';
@@ -21,6 +22,7 @@ import {
   profileToChange,
 } from './profileCommit';
 import { buildProfileUpsertPayload } from './profilePayload';
+import { onRefreshProfile } from './profileRefresh';
 import {
   hasNonEmptyProfileValue,
   mergeProfileStatusBundleState,
@@ -31,7 +33,7 @@ import {
 } from './profileRules';
 import { hasForgottenAnswers, inProfileTurn, tellAboutProfile } from './profileWrites';
 import { mergePhotos, mergeServerFacts } from './serverProfileMerge';
-import { markUnsent, WHOLE_PROFILE } from './unsentAnswers';
+import { markSent, markUnsent, WHOLE_PROFILE } from './unsentAnswers';
 import { sendUnsentVisibility } from './visibilitySync';
 
 const MIN_GAP_MS = 30_000;
@@ -209,6 +211,14 @@ async function takeRefusal(
   const latest = profileToChange();
   const isSame = latest.hasCompletedOnboarding && profileOwnerKey(latest) === scope.accountKey;
   const refusal = isSame ? resolveCompletedProfileRefusal(message, sent, latest) : null;
+  const hasUnsentWords = latest.unsent?.some((field) => field !== 'photos');
+  if (isSame && isRefusal(error) && isHeldAsFinished(latest) && hasUnsentWords) {
+    // What was changed without a network has been judged at last: the service's own word comes back.
+    await commitProfile(markSent(latest, WHOLE_PROFILE), {}, scope);
+    showAlert({ title: 'Changes not saved', message });
+    onRefreshProfile({ accountScope: scope }).catch(() => {});
+    return;
+  }
   if (refusal) {
     const { profile, notice, gates } = refusal;
     if (refusal.isFinal) own.refused = buildCompletedProfileSyncSignature(sent);

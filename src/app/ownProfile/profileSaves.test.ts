@@ -3,7 +3,7 @@ import { getUserProfile } from '../../services/userProfileStore';
 import { beginSignOut, finishedProfile, RUDO, signInMember } from '../scriptedMember';
 import { getShell, showProfile } from '../shellState';
 import { onRefreshProfile } from './profileRefresh';
-import { onDatingPrefsChange, onSaveProfile, onSaveVisibility } from './profileSaves';
+import { onDatingPrefsChange, onSaveGender, onSaveProfile, onSaveVisibility } from './profileSaves';
 
 const PUT = 'PUT /profiles/me';
 
@@ -95,6 +95,36 @@ test('the next account’s save neither waits for the old one’s nor learns fro
   await old.answer(200, { name: 'Rudo M' });
   await put.answer(200, {});
   expect([await save, await Promise.all(left), latest()?.name]).toEqual([true, [false, false], 'Tariro']);
+});
+
+test('a change that nobody heard stays, and goes with the next save; a refused one goes back all the same', async () => {
+  const editor = { keepUnheard: true };
+  const unheard = onSaveProfile({ bio: 'Reader' }, editor);
+  await (await service.next(PUT)).answer(503);
+  expect([await unheard, latest()?.bio, latest()?.unsent]).toEqual(['kept', 'Reader', ['bio']]);
+  const refused = messageOf(onSaveProfile({ bio: '@rudo', religion: 'None' }, editor));
+  await (await service.next(PUT)).answer(400, { detail: 'No handles' });
+  expect([await refused, latest()?.bio, latest()?.religion]).toEqual(['No handles', 'Reader', 'Christian']);
+  const save = onSaveProfile({ drinking: 'Often' });
+  const put = await service.next(PUT);
+  expect(put.body).toMatchObject({ bio: 'Reader', drinking: 'Often' });
+  await put.answer(200, {});
+  expect([await save, latest()?.unsent]).toEqual([true, undefined]);
+});
+
+test('a gender waits for the save before it, and stays whatever becomes of the next one', async () => {
+  const slow = onSaveProfile({ bio: 'Reader' });
+  const change = onSaveGender('Non-binary');
+  const put = await service.next(PUT);
+  expect(await service.waiting()).toEqual([]);
+  await put.answer(200, {});
+  await (await service.next('PATCH /profiles/me/gender')).answer(200, { gender: 'Non-binary' });
+  expect([await slow, await change, latest()?.gender]).toEqual([true, true, 'Non-binary']);
+  const refused = messageOf(onSaveProfile({ bio: '@rudo' }));
+  const next = await service.next(PUT);
+  expect(next.body).toMatchObject({ gender: 'Non-binary' });
+  await next.answer(400, { detail: 'No handles' });
+  expect([await refused, latest()?.gender]).toEqual(['No handles', 'Non-binary']);
 });
 
 test('an editor’s save leaves the shown profile alone', async () => {

@@ -103,7 +103,7 @@ async function sendWrite({ scope, write, stored, options }: Save): Promise<SaveO
 /** The service judges a gender by itself, and the phone shows what it has taken. Rejects with words to show. */
 export async function onSaveGender(gender: string): Promise<boolean> {
   const scope = captureProfileScope();
-  if (!scope) return false;
+  if (!scope || !(await isProfileScopeStillCurrent(scope))) return false;
   try {
     return await inProfileTurn(scope, async () => {
       if (!(await isProfileScopeStillCurrent(scope))) return false;

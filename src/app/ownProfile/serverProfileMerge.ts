@@ -35,8 +35,11 @@ const hostedPhotos = (server: MyProfilePayload | null): string[] => normalizeRem
 export function mergeHostedPhotos(hosted: readonly string[], { photos, unsent }: UserProfile): string[] {
   const merged = mergeProfilePhotoUrls(hosted, photos, getProfilePhotoQueueSnapshot());
   if (unsent?.includes('photos')) return merged;
-  const inOrder = hosted.filter((url) => merged.includes(url)).values();
-  return merged.map((photo) => (isHostedProfilePhotoUrl(photo) ? (inOrder.next().value ?? photo) : photo));
+  const inOrder = hosted.filter((url) => merged.includes(url));
+  photos.forEach((photo, place) => {
+    if (!isHostedProfilePhotoUrl(photo)) inOrder.splice(place, 0, photo);
+  });
+  return inOrder;
 }
 
 export const mergePhotos = (server: MyProfilePayload | null, profile: UserProfile): string[] =>
@@ -67,6 +70,7 @@ function mergeFields(local: UserProfile, server: MyProfilePayload): UserProfile 
     localPrompts: local.prompts,
     hasCompletedOnboarding: local.hasCompletedOnboarding,
   });
+  const isFinished = server.status === 'active' && server.university !== undefined;
   return {
     ...mergeServerFacts(local, server),
     // Null takes the phone's value away; a missing or blank one leaves it.
@@ -78,8 +82,9 @@ function mergeFields(local: UserProfile, server: MyProfilePayload): UserProfile 
     name: textOr(server.name, local.name),
     bio: textOr(server.bio, local.bio),
     gender: textOr(server.gender, local.gender),
-    university: textOr(server.university, local.university),
-    classYear: textOr(server.class_year, local.classYear),
+    // Of a finished profile these two may be empty: then another phone of the member has cleared them.
+    university: textOr(server.university, isFinished ? undefined : local.university),
+    classYear: textOr(server.class_year, isFinished ? undefined : local.classYear),
     intent: textOr(server.intent, local.intent),
     relationshipType: textOr(server.relationship_type, local.relationshipType),
     children: textOr(server.children, local.children),
