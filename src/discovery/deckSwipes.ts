@@ -19,6 +19,9 @@ import { announceSwipe, type ChatToOpen, type SwipeAction } from './swipeNews';
 /** A late undo is tried again after these, before the swipe counts as final. */
 const UNDO_RETRY_MS = [2000, 6000];
 
+/** Two frames: calling the network would hold up the card as it starts to leave. */
+const FIRST_FRAMES_MS = 32;
+
 const pause = (milliseconds: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 /** The deck may look for more people by itself again. */
@@ -77,6 +80,7 @@ export function swipeCard(
   withoutCard(deck, card.id);
   keepDeckFilled(deck);
   void inTurn(`swipe ${card.id}`, async () => {
+    await pause(FIRST_FRAMES_MS);
     if (!isSame()) return;
     const answer = await sendSwipe(card.id, action).then(
       (result) => () => takeResult(deck, entry, result, openChat),
