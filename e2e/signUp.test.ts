@@ -114,7 +114,8 @@ test('a guest from the store signs up by user name, past a taken name, a lost ne
     await restart();
     await button(page, 'Create account').click();
     await button(page, 'Continue with Google').click();
-    await heading(page, FIRST_QUESTION).waitFor();
+    // Google has told the name.
+    await heading(page, "When's your birthday?").waitFor();
     expect(sent.map((body) => body.referral_code)).toEqual(['STORE7', 'STORE7', undefined]);
   }));
 

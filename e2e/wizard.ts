@@ -126,14 +126,20 @@ export const PAGES: readonly WizardPage[] = [
   { title: 'When are you usually free?', fill: chooseAll(['Wednesday 6 PM', 'Sunday 2 PM']) },
 ];
 
-/** Answers the questions from one to before another, by their titles. */
-export async function answerPages(page: Page, from = PAGES[0]?.title, until = ''): Promise<void> {
+export async function answerPage(page: Page, title: string): Promise<void> {
+  const question = PAGES.find((one) => one.title === title);
+  if (!question) throw new Error(`Nobody asks "${title}".`);
+  await heading(page, title).waitFor();
+  await question.fill(page);
+  if (question.next !== null) await goOn(page, question.next);
+}
+
+/** Answers the questions from one on, until another or the review has come. */
+export async function answerPages(page: Page, from = FIRST_QUESTION, until = 'Review and launch'): Promise<void> {
   const first = PAGES.findIndex(({ title }) => title === from);
-  for (const { title, fill, next = 'Continue' } of PAGES.slice(first)) {
-    await heading(page, title).waitFor();
-    if (title === until) return;
-    await fill(page);
-    if (next) await goOn(page, next);
+  for (const { title } of PAGES.slice(first)) {
+    if (title === until) break;
+    await answerPage(page, title);
   }
-  await heading(page, 'Review and launch').waitFor();
+  await heading(page, until).waitFor();
 }

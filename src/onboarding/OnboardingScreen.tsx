@@ -1,3 +1,4 @@
+import { LinearGradient } from 'expo-linear-gradient';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import {
@@ -19,6 +20,7 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { GUTTER, space, type } from '../ui/tokens';
 import { useReducedMotion } from '../ui/useReducedMotion';
+import { AnswerVisibility } from './AnswerVisibility';
 import { openWizard } from './openWizard';
 import { ProfileLaunchOverlay } from './ProfileLaunchOverlay';
 import { PROFILE_MIN_PHOTOS } from './profileCompletion';
@@ -119,6 +121,8 @@ function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
           </KeyboardAwareScrollView>
         )}
         <View style={{ paddingBottom: Math.max(insets.bottom, space.lg) }}>
+          <LinearGradient colors={[`${colors.gradientEnd}00`, colors.gradientEnd]} style={styles.fade} />
+          <AnswerVisibility wizard={wizard} />
           {message !== '' && (
             <Text role="alert" aria-live="assertive" style={[styles.line, { color: colors.danger }]}>
               {message}
@@ -163,5 +167,7 @@ const styles = StyleSheet.create({
   screen: { flex: 1 },
   content: { flexGrow: 1, paddingHorizontal: GUTTER, paddingBottom: space.xl },
   step: { flexGrow: 1 },
+  // What goes on below the buttons fades out instead of being cut.
+  fade: { position: 'absolute', top: -space.xxl, left: 0, right: 0, height: space.xxl, pointerEvents: 'none' },
   line: { ...type.label, paddingHorizontal: GUTTER, paddingTop: space.sm, textAlign: 'center' },
 });

@@ -20,6 +20,12 @@ function primaryLabel({ step, chosenTimes }: WizardState): string {
   return stepAt(step) === 'freeTimes' && chosenTimes.length === 0 ? 'Skip' : 'Continue';
 }
 
+/** The step has a button of its own that is worth pressing first. */
+function hasOffer({ step, answers, notificationsOn }: WizardState): boolean {
+  if (stepAt(step) === 'location') return answers.location === null && answers.locationPermission === 'unknown';
+  return stepAt(step) === 'song' || (stepAt(step) === 'notifications' && !notificationsOn);
+}
+
 /** The way back and the way on, where the thumb is. */
 export function WizardFooter(props: WizardFooterProps) {
   const isWriting = useStore(props.wizard.state, isWritingPrompt);
@@ -47,6 +53,7 @@ function StepButtons({ wizard, onExit, onIncomplete }: WizardFooterProps) {
   );
   const isBusy = useStore(wizard.state, (state) => isLaunching(state) || state.isWaiting);
   const isLaunchBusy = useStore(wizard.state, isLaunching);
+  const isOffering = useStore(wizard.state, hasOffer);
   const isFirst = step === 'name';
 
   const goOn = () => {
@@ -65,6 +72,7 @@ function StepButtons({ wizard, onExit, onIncomplete }: WizardFooterProps) {
       />
       <Button
         label={label}
+        variant={isOffering ? 'secondary' : 'primary'}
         loading={isBusy}
         disabled={!isAnswered}
         onPress={goOn}

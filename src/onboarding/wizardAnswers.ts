@@ -36,6 +36,12 @@ export interface WizardAnswers extends ProfileAnswerVisibility {
   prompts: PromptAnswer[];
 }
 
+/** "Other" is what the list calls a school that it lacks. */
+export const NOT_LISTED = 'Other';
+
+export const hasSchool = ({ university }: Pick<WizardAnswers, 'university'>): boolean =>
+  !['', NOT_LISTED].includes(university.trim());
+
 /** Also one that nobody can have: the step then says so. */
 function parseBirthday(text: string | undefined): BirthdayValue | null {
   const parts = (text ?? '').split('-').map((part) => Number.parseInt(part, 10));

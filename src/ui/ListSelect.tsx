@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { FONT } from './fonts';
+import { haptic } from './haptic';
 import { Icon } from './Icon';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
@@ -36,6 +37,7 @@ export function ListSelect(props: ListSelectProps) {
   const chosen = toList(props.value);
 
   const press = (value: string) => {
+    haptic.select();
     if (!props.multi) return props.onChange(value);
     if (chosen.includes(value)) return props.onChange(chosen.filter((other) => other !== value));
     if (chosen.length < (props.maximum ?? Number.POSITIVE_INFINITY)) props.onChange([...chosen, value]);

@@ -37,7 +37,7 @@ const styles = StyleSheet.create({
   area: {
     ...type.body,
     fontSize: 16,
-    minHeight: 104,
+    minHeight: 88,
     maxHeight: 200,
     padding: space.lg,
     borderWidth: 1.5,

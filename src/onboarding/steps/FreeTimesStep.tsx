@@ -10,6 +10,9 @@ import { StepTitle } from '../StepTitle';
 import { toggleFreeTime } from '../wizardQuestions';
 import type { StepProps } from './stepProps';
 
+/** Belongs to the cells around it, so that each can be hit and a whole week fits. */
+const GAP = 6;
+
 const minuteOfDay = ({ hour, minute }: FreeTimeChoice): number => hour * 60 + minute;
 
 export function FreeTimesStep({ wizard }: StepProps) {
@@ -48,6 +51,7 @@ export function FreeTimesStep({ wizard }: StepProps) {
             return (
               <PressableScale
                 key={minute}
+                hitSlop={GAP / 2}
                 role="checkbox"
                 aria-label={`${choice.day} ${choice.time}`}
                 aria-checked={isChosen}
@@ -76,11 +80,11 @@ export function FreeTimesStep({ wizard }: StepProps) {
 }
 
 const styles = StyleSheet.create({
-  step: { gap: 6 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  step: { gap: GAP },
+  row: { flexDirection: 'row', alignItems: 'center', gap: GAP },
   day: { width: 36 },
   time: { ...type.caption, flex: 1, textAlign: 'center' },
-  cell: { flex: 1, height: control.heightCompact, alignItems: 'center', justifyContent: 'center' },
+  cell: { flex: 1, height: control.heightCompact - GAP, alignItems: 'center', justifyContent: 'center' },
   offered: { borderWidth: 1, borderRadius: radius.chip },
   summary: { ...type.bodyStrong, marginTop: space.sm, textAlign: 'center' },
 });

@@ -90,9 +90,9 @@ export function ReviewStep({ wizard }: StepProps) {
       )}
       <Card>
         {summaryOf(state.answers, photoCounts(state)).map(([label, text]) => (
-          <View key={label}>
-            <Text style={[type.caption, { color: colors.textMuted }]}>{label}</Text>
-            <Text style={[type.bodyStrong, { color: colors.text }]}>{text || '—'}</Text>
+          <View key={label} style={styles.row}>
+            <Text style={[type.label, styles.name, { color: colors.textMuted }]}>{label}</Text>
+            <Text style={[type.labelStrong, styles.label, { color: colors.text }]}>{text || '—'}</Text>
           </View>
         ))}
       </Card>
@@ -136,4 +136,6 @@ const styles = StyleSheet.create({
   missing: { gap: space.sm },
   item: { flexDirection: 'row', alignItems: 'center', gap: space.sm, minHeight: control.icon },
   label: { flex: 1 },
+  row: { flexDirection: 'row', gap: space.md },
+  name: { width: '36%' },
 });

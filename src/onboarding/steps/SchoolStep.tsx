@@ -12,12 +12,10 @@ import { withLegacyOption } from '../profileOptions';
 import { StepTitle } from '../StepTitle';
 import { useProfileOptions } from '../useProfileOptions';
 import { answer, leaveStep, saveStepBehind } from '../wizard';
-import { AnswerVisibility } from './AnswerVisibility';
+import { hasSchool, NOT_LISTED } from '../wizardAnswers';
 import { BackLink } from './BackLink';
 import type { StepProps } from './stepProps';
 import { useAnswer } from './useAnswer';
-
-const NOT_LISTED = 'Other';
 
 /** How the school is being told: not at all for now, from the list, or in the member's own words. */
 type Way = 'none' | 'select' | 'other';
@@ -30,7 +28,7 @@ export function SchoolStep({ wizard }: StepProps) {
   const classYear = useAnswer(wizard, 'classYear');
   const options = useProfileOptions();
   const school = university.trim();
-  const isSet = school !== '' && school !== NOT_LISTED;
+  const isSet = hasSchool({ university });
   const back = <BackLink label="Back to options" onPress={() => setWay('none')} />;
 
   const skip = () => {
@@ -52,6 +50,16 @@ export function SchoolStep({ wizard }: StepProps) {
           </View>
           <Icon name="checkmark-circle" size={22} color={colors.accent} />
         </Card>
+      )}
+      {way === 'none' && isSet && (
+        <View>
+          <Text style={[type.labelStrong, { color: colors.textMuted }]}>Year / level (optional)</Text>
+          <ListSelect
+            options={withLegacyOption(options.classYears, classYear).map((label) => ({ label }))}
+            value={classYear}
+            onChange={(choice) => answer(wizard, { classYear: choice })}
+          />
+        </View>
       )}
       {way === 'none' && (
         <>
@@ -110,17 +118,6 @@ export function SchoolStep({ wizard }: StepProps) {
           />
         </>
       )}
-      {isSet && way === 'none' && (
-        <View style={styles.more}>
-          <Text style={[type.labelStrong, { color: colors.textMuted }]}>Year / level (optional)</Text>
-          <ListSelect
-            options={withLegacyOption(options.classYears, classYear).map((label) => ({ label }))}
-            value={classYear}
-            onChange={(choice) => answer(wizard, { classYear: choice })}
-          />
-          <AnswerVisibility wizard={wizard} flag="showUniversity" />
-        </View>
-      )}
     </View>
   );
 }
@@ -129,5 +126,4 @@ const styles = StyleSheet.create({
   step: { gap: space.md },
   summary: { flexDirection: 'row', alignItems: 'center' },
   texts: { flex: 1, gap: 2 },
-  more: { marginTop: space.sm },
 });

@@ -1,12 +1,10 @@
 import { View } from 'react-native';
-import type { ProfileVisibilityFlag } from '../../profile/answerVisibility';
 import { ListSelect } from '../../ui/ListSelect';
 import { withLegacyOptions } from '../profileOptions';
 import { StepTitle } from '../StepTitle';
 import { useProfileOptions } from '../useProfileOptions';
 import { answer } from '../wizard';
 import type { WizardAnswers } from '../wizardAnswers';
-import { AnswerVisibility } from './AnswerVisibility';
 import type { StepProps } from './stepProps';
 import { useAnswer } from './useAnswer';
 
@@ -14,8 +12,6 @@ interface ChoiceQuestion {
   field: 'relationshipType' | 'ethnicity' | 'children' | 'familyPlans' | 'religion' | 'drinking' | 'intent';
   title: string;
   subtitle: string;
-  /** Whether others see the answer is the member's choice. */
-  flag?: ProfileVisibilityFlag;
   /** Who keeps this to themselves is seen by fewer people. */
   limitsReach?: boolean;
 }
@@ -33,7 +29,7 @@ interface ChoiceStepProps extends StepProps {
 
 /** A step with one answer out of a list. */
 function ChoiceStep({ wizard, question }: ChoiceStepProps) {
-  const { field, title, subtitle, flag, limitsReach = false } = question;
+  const { field, title, subtitle, limitsReach = false } = question;
   const stored = useAnswer(wizard, field);
   const options = useProfileOptions();
   const chosen = typeof stored === 'string' ? [stored] : stored;
@@ -49,7 +45,6 @@ function ChoiceStep({ wizard, question }: ChoiceStepProps) {
         value={chosen[0]}
         onChange={choose}
       />
-      {flag && <AnswerVisibility wizard={wizard} flag={flag} />}
     </View>
   );
 }
@@ -58,7 +53,6 @@ const RELATIONSHIP_TYPE: ChoiceQuestion = {
   field: 'relationshipType',
   title: "What's your relationship style?",
   subtitle: 'So that you meet people who want the same.',
-  flag: 'showRelationshipType',
 };
 
 export const RelationshipTypeStep = (props: StepProps) => <ChoiceStep {...props} question={RELATIONSHIP_TYPE} />;
@@ -67,7 +61,6 @@ const ETHNICITY: ChoiceQuestion = {
   field: 'ethnicity',
   title: 'How do you describe your ethnicity?',
   subtitle: 'A part of your story. You decide whether others see it.',
-  flag: 'showEthnicity',
 };
 
 export const EthnicityStep = (props: StepProps) => <ChoiceStep {...props} question={ETHNICITY} />;
@@ -76,7 +69,6 @@ const CHILDREN: ChoiceQuestion = {
   field: 'children',
   title: 'Do you have children?',
   subtitle: 'Good to know early, for you and for them.',
-  flag: 'showChildren',
   limitsReach: true,
 };
 
@@ -86,7 +78,6 @@ const FAMILY_PLANS: ChoiceQuestion = {
   field: 'familyPlans',
   title: 'What are your family plans?',
   subtitle: 'We look for people whose plans go with yours.',
-  flag: 'showFamilyPlans',
   limitsReach: true,
 };
 
@@ -96,7 +87,6 @@ const RELIGION: ChoiceQuestion = {
   field: 'religion',
   title: 'What are your religious beliefs?',
   subtitle: 'Many members look for somebody who shares them.',
-  flag: 'showReligion',
 };
 
 export const ReligionStep = (props: StepProps) => <ChoiceStep {...props} question={RELIGION} />;
@@ -105,7 +95,6 @@ const DRINKING: ChoiceQuestion = {
   field: 'drinking',
   title: 'Do you drink?',
   subtitle: 'It helps to find company for your kind of evening.',
-  flag: 'showDrinking',
   limitsReach: true,
 };
 

@@ -1,0 +1,170 @@
+import { SEED_PASSWORD } from '../standin/seeds';
+import { field, heading, hear, submit } from './forms';
+import { button, submitLogin, tab } from './member';
+import { closeBrowser, loseNetwork, onPhone, type Phone, until } from './phone';
+import { addPhotos, answerPage, answerPages, FIRST_QUESTION, goOn, TAP_GUARD_MS } from './wizard';
+
+jest.setTimeout(180_000);
+afterAll(closeBrowser);
+
+const NEWCOMER = 'newcomer@livoza.example';
+const NO_PHONE_NUMBERS = "Phone numbers aren't allowed on profiles.";
+
+function memberOf({ standin }: Phone, email = NEWCOMER) {
+  const member = standin.world.members.find((one) => one.email === email);
+  if (!member) throw new Error('Nobody is there.');
+  return member;
+}
+
+const CHIPO = {
+  status: 'active',
+  name: 'Chipo',
+  dob: '1998-03-14',
+  gender: 'Woman',
+  height_cm: 168,
+  location: { city: 'Harare' },
+  university: 'Midlands State University',
+  class_year: 'Senior',
+  intent: 'Long-term',
+  bio: 'Teacher, choir alto & slow cook.',
+  interests: ['Music', 'Cooking', 'Hiking'],
+  prompts: [{ question: 'My totem is…', answer: 'Soko, and proud of it' }],
+  relationship_type: 'Monogamy',
+  ethnicity: ['African'],
+  children: "Don't have children",
+  family_plans: 'Open to children',
+  religion: 'Catholic',
+  drinking: 'Socially',
+  dating_preferences: ['Men'],
+  hidden: ['show_ethnicity', 'show_religion'],
+};
+
+/** What a member has answered who was there before; the steps from then on are the journey's. */
+const HALF_DONE = {
+  ...CHIPO,
+  status: 'draft' as const,
+  location: { lat: -17.8, lng: 31, city: 'Harare', state: null, country: 'Zimbabwe' },
+};
+
+test('a new member signs up, answers every question and stands in the app with exactly that profile', () =>
+  onPhone('empty', async (phone) => {
+    const { page } = phone;
+    const email = 'chipo@mail.example';
+    await button(page, 'Create account').click();
+    await button(page, 'Continue with email').click();
+    const passwords = { Password: SEED_PASSWORD, 'Confirm password': SEED_PASSWORD };
+    await submit(page, { 'Email address': email, ...passwords }, 'Create account');
+    await submit(page, { '6-digit code': '123456' }, 'Verify');
+    await answerPages(page);
+    await goOn(page, 'Finish');
+    await tab(page, 'Profile').waitFor();
+
+    const member = memberOf(phone, email);
+    await until('the profile is out', () => member.profile.status === 'active');
+    expect(member.profile).toMatchObject(CHIPO);
+    expect(member.photos).toHaveLength(2);
+    expect([member.matchmaker, member.freeTimes.length]).toEqual([true, 2]);
+  }));
+
+test('closed, killed without a network and opened on another phone, the wizard goes on where it was', () =>
+  onPhone('gates', async (phone) => {
+    const { page, restart } = phone;
+    await submitLogin(page, NEWCOMER);
+    await answerPages(page, FIRST_QUESTION, 'How do you describe your ethnicity?');
+    await restart();
+    await heading(page, 'How do you describe your ethnicity?').waitFor();
+
+    await loseNetwork(page);
+    await answerPages(page, 'How do you describe your ethnicity?', 'Share a short bio');
+    await field(page, 'Your bio').fill('Teacher and');
+    await page.waitForTimeout(TAP_GUARD_MS);
+    await restart();
+    await heading(page, 'Share a short bio').waitFor();
+    expect(await field(page, 'Your bio').inputValue()).toBe('Teacher and');
+    await answerPages(page, 'Share a short bio', 'Upload your best photos');
+
+    await page.context().setOffline(false);
+    await page.unrouteAll();
+    await answerPages(page, 'Upload your best photos', 'How tall are you?');
+    await until('the service has all of it', () => memberOf(phone).photos.length === 2);
+    expect(memberOf(phone).profile).toMatchObject({ bio: CHIPO.bio, hidden: CHIPO.hidden, status: 'draft' });
+
+    const other = await phone.another();
+    await submitLogin(other.page, NEWCOMER);
+    await answerPages(other.page, 'How tall are you?');
+    await goOn(other.page, 'Finish');
+    await tab(other.page, 'Profile').waitFor();
+    await until('the profile is out', () => memberOf(phone).profile.status === 'active');
+    expect(memberOf(phone).profile).toMatchObject(CHIPO);
+  }));
+
+test('a disguised phone number, a late refusal and a slow service cost no word of the member', () =>
+  onPhone('gates', async (phone) => {
+    const { page, standin } = phone;
+    memberOf(phone).profile = { ...memberOf(phone).profile, ...HALF_DONE, bio: '', interests: [] };
+    await submitLogin(page, NEWCOMER);
+    await heading(page, 'Share a short bio').waitFor();
+    await field(page, 'Your bio').fill('Call me: zero seven 7 1 2 3 4 5 6 7');
+    await hear(page, NO_PHONE_NUMBERS);
+    await goOn(page);
+    await heading(page, 'Share a short bio').waitFor();
+
+    // Only the service knows that this is a way to reach somebody.
+    const draft = { method: 'PATCH', path: '/profiles/me/onboarding-draft', times: 1 };
+    standin.world.faults.push({ ...draft, delayMs: 2_500 });
+    await field(page, 'Your bio').fill('Find me on @chipo_sings');
+    await page.waitForTimeout(TAP_GUARD_MS);
+    await button(page, 'Continue').dblclick();
+    await heading(page, 'Add your interests').waitFor();
+    await hear(page, "Social media handles, links and email addresses aren't allowed");
+    await goOn(page, 'Back');
+    await hear(page, "Social media handles, links and email addresses aren't allowed");
+    expect(await field(page, 'Your bio').inputValue()).toBe('Find me on @chipo_sings');
+    await field(page, 'Your bio').fill(CHIPO.bio);
+    await page.getByRole('alert').waitFor({ state: 'detached' });
+    await answerPages(page, 'Share a short bio', 'Upload your best photos');
+    await until('the service has the bio', () => memberOf(phone).profile.bio === CHIPO.bio);
+  }));
+
+test('a photo that the service refuses is shown as failed, replaced, and the launch waits for the new one', () =>
+  onPhone('gates', async (phone) => {
+    const { page, standin, restart } = phone;
+    memberOf(phone).profile = { ...memberOf(phone).profile, ...HALF_DONE };
+    const uploads = { method: 'POST', path: '/profiles/me/photos/uploads' };
+    standin.world.faults.push({ ...uploads, times: 1, status: 400, body: { detail: 'Unsupported file type' } });
+    await submitLogin(page, NEWCOMER);
+    await heading(page, 'Upload your best photos').waitFor();
+    await addPhotos(page, ['chipo-1']);
+    await page.getByLabel('Upload failed').waitFor();
+    await button(page, 'Remove photo 1').click();
+    await addPhotos(page, ['chipo-1']);
+    await until('one photo is there', () => memberOf(phone).photos.length === 1);
+
+    const slow = { method: 'PUT', path: '/uploads', times: 1, delayMs: 9_000 };
+    standin.world.faults.push(slow);
+    await addPhotos(page, ['chipo-2']);
+    await goOn(page);
+    await heading(page, 'Review and launch').waitFor();
+    await goOn(page, 'Finish');
+    await heading(page, 'Finalizing your profile').waitFor();
+    await tab(page, 'Profile').waitFor({ timeout: 20_000 });
+    await until('the profile is out', () => memberOf(phone).profile.status === 'active');
+    expect(memberOf(phone).photos).toHaveLength(2);
+    await restart();
+    await tab(page, 'Profile').waitFor();
+  }));
+
+test('an account that lost an answer gives it again, and goes straight back to the review', () =>
+  onPhone('gates', async (phone) => {
+    const { page } = phone;
+    const member = memberOf(phone);
+    member.profile = { ...member.profile, ...HALF_DONE, dob: '' };
+    member.photos = memberOf(phone, 'ready@livoza.example').photos;
+    await submitLogin(page, NEWCOMER);
+    await answerPage(page, "When's your birthday?");
+    await heading(page, 'Review and launch').waitFor();
+    await goOn(page, 'Finish');
+    await tab(page, 'Profile').waitFor();
+    await until('the profile is out', () => member.profile.status === 'active');
+    expect(member.profile).toMatchObject(CHIPO);
+  }));

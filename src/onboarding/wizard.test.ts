@@ -1,0 +1,267 @@
+import { getMatchmakerState, setMatchmakerEnabled } from '../services/matchmakerApi';
+import { deleteMyPhoto, fetchMyPhotos, type MyPhoto } from '../services/photoApi';
+import type { UserProfile } from '../services/profileRecords';
+import { getFreeTimeQuestion, saveFreeTimes } from './freeTimes';
+import type { OnboardingStepDraft } from './onboardingDraftValues';
+import { openWizard } from './openWizard';
+import { answer, createWizard, currentStep, takeProfile, toggleVisibility, type Wizard } from './wizard';
+import { launchProfile } from './wizardLaunch';
+import { pressBack, pressContinue, stepMessage } from './wizardMoves';
+import { removePhoto } from './wizardPhotos';
+import { answerMatchmaker, toggleFreeTime } from './wizardQuestions';
+import { stepNumber, type WizardStep } from './wizardSteps';
+
+jest.mock('../services/photoApi');
+jest.mock('../services/matchmakerApi');
+jest.mock('./freeTimes', () => ({
+  ...jest.requireActual('./freeTimes'),
+  getFreeTimeQuestion: jest.fn(),
+  saveFreeTimes: jest.fn(),
+}));
+
+const EVENING = { weekday: 2, hour: 18, minute: 0, day: 'Wednesday', time: '6 PM' };
+const REFUSAL = 'That is not allowed on profiles.';
+
+/** Everything is answered. */
+const PROFILE: Partial<UserProfile> = {
+  name: 'Rudo',
+  dob: '1998-02-03',
+  gender: 'Woman',
+  heightCm: 168,
+  datingPrefs: ['Men'],
+  locationPermission: 'denied',
+  relationshipType: 'Monogamy',
+  ethnicity: ['African'],
+  children: 'Have children',
+  familyPlans: 'Not sure yet',
+  religion: 'Catholic',
+  drinking: 'No',
+  intent: 'Long-term',
+  bio: 'Baker of bread',
+  interests: ['Baking', 'Music', 'Running'],
+  photos: ['https://media/1.jpg', 'https://media/2.jpg'],
+  prompts: [{ question: 'Sundays', answer: 'Slow' }],
+};
+
+interface Save extends OnboardingStepDraft {
+  accept: () => void;
+  refuse: () => void;
+}
+
+let saves: Save[] = [];
+let completed: unknown[] = [];
+let close = () => {};
+
+const tick = (milliseconds = 0) => jest.advanceTimersByTimeAsync(milliseconds);
+const lastSave = () => saves.at(-1) as Save;
+const messageOf = (wizard: Wizard) => stepMessage(wizard.state.getState());
+
+/** The wizard at a step that has been there long enough to be pressed. */
+async function openAt(step: WizardStep, profile: Partial<UserProfile> = PROFILE): Promise<Wizard> {
+  const wizard = createWizard({
+    profile,
+    step: stepNumber(step),
+    notice: null,
+    queue: [],
+    shell: {
+      onDraftChange: () => {},
+      onStepChange: () => {},
+      onStepDraftSave: (draft) =>
+        new Promise((resolve, reject) => {
+          saves.push({ ...draft, accept: resolve, refuse: () => reject(new Error(REFUSAL)) });
+        }),
+      onNotificationPermissionGranted: () => {},
+      onComplete: (values) => completed.push(values),
+    },
+  });
+  close = openWizard(wizard);
+  await tick(500);
+  return wizard;
+}
+
+/** A call that the test ends. */
+function hold<Result>(mock: jest.Mock | jest.MockedFunction<() => Promise<Result>>) {
+  let end: (result: Result) => void = () => {};
+  let fail: () => void = () => {};
+  (mock as jest.Mock).mockImplementationOnce(
+    () =>
+      new Promise<Result>((resolve, reject) => {
+        end = resolve;
+        fail = () => reject(new Error('No network'));
+      }),
+  );
+  return { end: (result: Result) => end(result), fail: () => fail() };
+}
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  saves = [];
+  completed = [];
+  jest.mocked(fetchMyPhotos).mockRejectedValue(new Error('No network'));
+  jest.mocked(getMatchmakerState).mockResolvedValue({
+    available: true,
+    enabled: false,
+    ask: true,
+    ask_first: false,
+    ask_at_signup: true,
+  });
+  jest.mocked(getFreeTimeQuestion).mockResolvedValue({ ask: true, title: '', body: '', max: 2, choices: [EVENING] });
+});
+afterEach(() => {
+  close();
+  jest.useRealTimers();
+});
+
+test('a double tap answers one step, and a tap on a step that has just come none', async () => {
+  const wizard = await openAt('gender');
+  void pressContinue(wizard);
+  void pressContinue(wizard);
+  lastSave().accept();
+  await tick();
+  void pressContinue(wizard);
+  await tick(300);
+  expect([currentStep(wizard), saves.length]).toEqual(['datingPrefs', 1]);
+});
+
+test('Back during a save leads back, and nothing of the save is heard of', async () => {
+  const wizard = await openAt('bio');
+  void pressContinue(wizard);
+  const save = lastSave();
+  await tick(300);
+  pressBack(wizard);
+  save.refuse();
+  await tick(2000);
+  expect([currentStep(wizard), messageOf(wizard)]).toEqual(['intent', '']);
+});
+
+test('a refusal in time keeps the member on the step', async () => {
+  const wizard = await openAt('bio');
+  void pressContinue(wizard);
+  await tick(1000);
+  lastSave().refuse();
+  await tick();
+  expect([currentStep(wizard), messageOf(wizard)]).toEqual(['bio', REFUSAL]);
+});
+
+test('a late refusal is told where the member is, and stands on its step until the answer changes', async () => {
+  const wizard = await openAt('bio');
+  void pressContinue(wizard);
+  const save = lastSave();
+  await tick(2000);
+  expect([currentStep(wizard), messageOf(wizard)]).toEqual(['interests', '']);
+  save.refuse();
+  await tick();
+  expect(messageOf(wizard)).toBe(REFUSAL);
+  pressBack(wizard);
+  answer(wizard, { intent: 'Friendship' });
+  expect([currentStep(wizard), messageOf(wizard)]).toEqual(['bio', REFUSAL]);
+  answer(wizard, { bio: 'Baker' });
+  expect(messageOf(wizard)).toBe('');
+});
+
+test('a late refusal of a text that was written anew meanwhile says nothing', async () => {
+  const wizard = await openAt('bio');
+  void pressContinue(wizard);
+  const save = lastSave();
+  await tick(2000);
+  pressBack(wizard);
+  answer(wizard, { bio: 'Baker' });
+  save.refuse();
+  await tick();
+  expect([currentStep(wizard), messageOf(wizard)]).toEqual(['bio', '']);
+});
+
+test('Back while the free times are saved stays back', async () => {
+  const wizard = await openAt('freeTimes');
+  const call = hold<void>(jest.mocked(saveFreeTimes));
+  toggleFreeTime(wizard, '2:18:0');
+  void pressContinue(wizard);
+  await tick(100);
+  pressBack(wizard);
+  call.end();
+  await tick(100);
+  expect([currentStep(wizard), wizard.state.getState().chosenTimes]).toEqual(['matchmaker', ['2:18:0']]);
+});
+
+test('free times that the service didn’t take stay chosen, and the member on their step', async () => {
+  const wizard = await openAt('freeTimes');
+  jest.mocked(saveFreeTimes).mockRejectedValueOnce(new Error('No network'));
+  toggleFreeTime(wizard, '2:18:0');
+  await pressContinue(wizard);
+  expect([currentStep(wizard), messageOf(wizard), saves]).toEqual(['freeTimes', 'No network', []]);
+  expect(wizard.state.getState().chosenTimes).toEqual(['2:18:0']);
+});
+
+test('an answer to the matchmaker moves only a member who is still there', async () => {
+  const wizard = await openAt('matchmaker');
+  const call = hold(jest.mocked(setMatchmakerEnabled) as jest.Mock);
+  void answerMatchmaker(wizard, true);
+  pressBack(wizard);
+  const left = currentStep(wizard);
+  call.end(undefined);
+  await tick();
+  expect([currentStep(wizard), wizard.state.getState().isMatchmakerAnswered]).toEqual([left, true]);
+});
+
+test('what was hidden is told with every later save', async () => {
+  const wizard = await openAt('ethnicity');
+  toggleVisibility(wizard, 'showEthnicity');
+  void pressContinue(wizard);
+  lastSave().accept();
+  await tick(500);
+  void pressContinue(wizard);
+  expect(saves.map(({ step, values }) => [step, values.showEthnicity])).toEqual([
+    [6, false],
+    [7, false],
+  ]);
+});
+
+test('answers from another phone come in, but not over what is being written here', async () => {
+  const wizard = await openAt('height');
+  answer(wizard, { height: '17', phone: '+263 ' });
+  await tick(400);
+  // The profile as the reports left it: neither half a height nor a space is part of it.
+  takeProfile(wizard, { ...PROFILE, phone: '+263', heightUnit: 'ft' });
+  expect(wizard.state.getState().answers).toMatchObject({ height: '17', phone: '+263 ' });
+  answer(wizard, { bio: 'Baker, and' });
+  takeProfile(wizard, { ...PROFILE, phone: '+263', heightUnit: 'ft', bio: 'From afar', intent: 'Friendship' });
+  expect(wizard.state.getState().answers).toMatchObject({ height: '17', bio: 'Baker, and', intent: 'Friendship' });
+});
+
+test('a photo that was taken out doesn’t come back with an older list of the service', async () => {
+  const photos = [1, 2, 3].map((id) => ({ id, url: `https://media/${id}.jpg` }) as MyPhoto);
+  const list = hold<MyPhoto[]>(jest.mocked(fetchMyPhotos));
+  const wizard = await openAt('photos');
+  jest.mocked(fetchMyPhotos).mockResolvedValue(photos);
+  await removePhoto(wizard, 'https://media/1.jpg');
+  expect(jest.mocked(deleteMyPhoto).mock.calls).toEqual([[1]]);
+  list.end(photos);
+  await tick();
+  expect(wizard.state.getState().answers.photos).toEqual(['https://media/2.jpg', 'https://media/3.jpg']);
+});
+
+test('questions that this member isn’t asked are passed over once that is known', async () => {
+  const matchmaker = hold(jest.mocked(getMatchmakerState) as jest.Mock);
+  jest.mocked(getFreeTimeQuestion).mockResolvedValue(null);
+  const wizard = await openAt('song');
+  expect(currentStep(wizard)).toBe('song');
+  matchmaker.fail();
+  await tick();
+  expect(currentStep(wizard)).toBe('review');
+});
+
+test('a finished profile goes out once, and not with a phone number in it', async () => {
+  const wizard = await openAt('review', { ...PROFILE, bio: 'Call 0771234567' });
+  launchProfile(wizard);
+  expect([currentStep(wizard), completed]).toEqual(['bio', []]);
+  answer(wizard, { bio: 'Call me' });
+  await tick(500);
+  void pressContinue(wizard);
+  lastSave().accept();
+  await tick(500);
+  // Back where the member came from, not through ten answered steps.
+  expect(currentStep(wizard)).toBe('review');
+  launchProfile(wizard);
+  launchProfile(wizard);
+  expect(completed).toMatchObject([{ bio: 'Call me' }]);
+});
