@@ -13,7 +13,12 @@ test.each<{ skipped: WizardStep[]; shown: number; total: number; before: WizardS
 });
 
 test.each([
-  { name: 'everyone takes the others away', current: ['Women', 'Men'], next: ['Women', 'Men', 'Everyone'], is: ['Everyone'] },
+  {
+    name: 'everyone takes the others away',
+    current: ['Women', 'Men'],
+    next: ['Women', 'Men', 'Everyone'],
+    is: ['Everyone'],
+  },
   { name: 'another one takes everyone away', current: ['Everyone'], next: ['Everyone', 'Men'], is: ['Men'] },
   { name: 'the last one can go', current: ['Men'], next: [], is: [] },
 ])('dating preferences: $name', ({ current, next, is }) => {
@@ -26,7 +31,13 @@ test('the oldest free time makes room for a new one, and a chosen one can go', (
 });
 
 test('only neighbours of the same day share a row', () => {
-  const times = ['Monday', 'Monday', 'Tuesday', 'Monday'].map((day) => ({ weekday: 0, hour: 9, minute: 30, day, time: '' }));
+  const times = ['Monday', 'Monday', 'Tuesday', 'Monday'].map((day) => ({
+    weekday: 0,
+    hour: 9,
+    minute: 30,
+    day,
+    time: '',
+  }));
   expect(freeTimesByDay(times).map(({ day, times: own }) => [day, own.length])).toEqual([
     ['Monday', 2],
     ['Tuesday', 1],
