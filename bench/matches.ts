@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { CDPSession, Page } from 'playwright-core';
 import { signIn, tab } from '../e2e/member';
 import { closeBrowser, onPhone } from '../e2e/phone';
 import { deliverMessage } from '../standin/conversations';
@@ -46,10 +46,7 @@ const COUNT_ROWS = `
     onPostCommitFiberRoot() {},
   };`;
 
-async function fling(page: Page, looksForBlanks: boolean): Promise<{ frames: number[]; blank: number }> {
-  const session = await page.context().newCDPSession(page);
-  await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
-  await page.evaluate(`watchList(${looksForBlanks})`);
+async function fling(session: CDPSession): Promise<void> {
   for (let turn = 0; turn < FLINGS; turn += 1) {
     await session.send('Input.synthesizeScrollGesture', {
       x: 195,
@@ -59,13 +56,39 @@ async function fling(page: Page, looksForBlanks: boolean): Promise<{ frames: num
       gestureSourceType: 'mouse',
     });
   }
+}
+
+async function watchFling(page: Page, looksForBlanks: boolean): Promise<{ frames: number[]; blank: number }> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
+  await page.evaluate(`watchList(${looksForBlanks})`);
+  await fling(session);
   const seen = await page.evaluate<{ frames: number[]; blank: number }>('Object.assign(seenList, { isOver: true })');
   await session.send('Emulation.setCPUThrottlingRate', { rate: 1 });
   return seen;
 }
 
+type TraceEvent = { name: string; pid: number; tid: number; tdur?: number; args: { name?: string } };
+
+/** Counted in processor time, which other programs of the machine don't lengthen. */
+async function longestTask(page: Page): Promise<number> {
+  const session = await page.context().newCDPSession(page);
+  const events: TraceEvent[] = [];
+  session.on('Tracing.dataCollected', ({ value }) => events.push(...(value as unknown as TraceEvent[])));
+  await session.send('Tracing.start', { traceConfig: { includedCategories: ['toplevel', 'devtools.timeline'] } });
+  await fling(session);
+  const isComplete = new Promise((resolve) => session.once('Tracing.tracingComplete', resolve));
+  await session.send('Tracing.end');
+  await isComplete;
+  const threadOf = ({ pid, tid }: TraceEvent) => `${pid}:${tid}`;
+  const pages = new Set(events.filter(({ args }) => args?.name === 'CrRendererMain').map(threadOf));
+  const tasks = events.filter((event) => event.name.endsWith('RunTask') && pages.has(threadOf(event)));
+  return Math.max(...tasks.map(({ tdur = 0 }) => tdur / 1000));
+}
+
 async function main(): Promise<void> {
   await onPhone('crowd', async ({ page, standin, restart }) => {
+    page.setDefaultTimeout(60_000);
     await page.addInitScript({ content: COUNT_ROWS });
     await restart();
     await signIn(page, 'tendai@livoza.example');
@@ -73,12 +96,14 @@ async function main(): Promise<void> {
     await page.getByText('2000', { exact: true }).waitFor();
     await page.waitForTimeout(5000);
     await page.addScriptTag({ content: WATCH });
-    const { frames } = await fling(page, false);
+    const { frames } = await watchFling(page, false);
     const sorted = frames.sort((one, other) => one - other);
     const at = (part: number) => `${sorted[Math.floor((sorted.length - 1) * part)]?.toFixed(0)} ms`;
     const late = frames.filter((frame) => frame > 50).length;
     console.log(`${frames.length} frames: middle ${at(0.5)}, 99 % ${at(0.99)}, longest ${at(1)}, ${late} over 50 ms`);
-    console.log('places without a row:', (await fling(page, true)).blank);
+    const task = await longestTask(page);
+    console.log(`longest task ${task.toFixed(1)} ms of processor time, slowed down ${(task * SLOWDOWN).toFixed(0)} ms`);
+    console.log('places without a row:', (await watchFling(page, true)).blank);
 
     await page.waitForTimeout(5000);
     const match = standin.world.matches.find(({ members }) => members[1] === 5);

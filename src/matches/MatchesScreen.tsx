@@ -125,8 +125,8 @@ export function MatchesScreen() {
             <MatchRow match={item} height={rowHeight} onOpen={openChat} onOpenProfile={openProfile} />
           )}
           // Few rows at a time: none of them holds up a frame of the fling.
-          maxToRenderPerBatch={5}
-          windowSize={15}
+          maxToRenderPerBatch={3}
+          windowSize={11}
           getItemLayout={(_, index) => ({ length: rowHeight, offset: rowHeight * index, index })}
           onTouchStart={() => holdRows(list, { isTouched: true })}
           onTouchEnd={letGo}
