@@ -33,7 +33,7 @@ export function ChatNotice({ matchId, conversation }: ChatNoticeProps) {
 }
 
 const countWaiting = (matchId: number): number =>
-  getHeldMessages(matchId)?.filter(({ id, queued }) => id < 0 && queued).length ?? 0;
+  getHeldMessages(matchId)?.filter(({ id, queued, failed }) => id < 0 && queued && !failed).length ?? 0;
 
 function useOfflineNotice() {
   const [isOffline, setOffline] = useState(false);

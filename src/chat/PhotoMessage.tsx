@@ -5,13 +5,13 @@ import { isRemoteImageUri } from '../media/missingUrls';
 import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { formatMessageTime } from '../ui/timeFormats';
 import { radius, space, type } from '../ui/tokens';
 import { useChat } from './chatContext';
 import { getChatTheme } from './chatTheme';
 import type { DisplayMessage } from './chatTypes';
 import { FRAME_LIMITS, imageFrame } from './imageFrame';
 import { MessageReceipt } from './MessageReceipt';
+import { getMessageTime } from './messageTime';
 import { ReplyQuote } from './ReplyQuote';
 import { resolveOutgoingReceiptState } from './socketMessage';
 
@@ -58,7 +58,7 @@ export function PhotoMessage({ message, onRetry }: PhotoMessageProps) {
           </View>
         )}
         <View style={styles.badge}>
-          <Text style={styles.time}>{formatMessageTime(message.created_at)}</Text>
+          <Text style={styles.time}>{getMessageTime(message)}</Text>
           <MessageReceipt state={resolveOutgoingReceiptState(message)} color={ON_PHOTO} readColor={chatTheme.readOut} />
         </View>
       </Pressable>

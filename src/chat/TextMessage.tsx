@@ -2,12 +2,12 @@ import { StyleSheet, View } from 'react-native';
 import { FONT } from '../ui/fonts';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { formatMessageTime } from '../ui/timeFormats';
 import { space, type } from '../ui/tokens';
 import { getChatTheme } from './chatTheme';
 import type { DisplayMessage } from './chatTypes';
 import { BUBBLE_WIDTH } from './imageFrame';
 import { MessageReceipt } from './MessageReceipt';
+import { getMessageTime } from './messageTime';
 import { ReplyQuote } from './ReplyQuote';
 import { resolveOutgoingReceiptState } from './socketMessage';
 
@@ -25,7 +25,7 @@ export function TextBubble({ message, onRetry }: MessageContentProps) {
   const theme = getChatTheme(useAppTheme());
   const isOwn = message.sender === 'me';
   const receipt = resolveOutgoingReceiptState(message);
-  const time = formatMessageTime(message.created_at).replace(' ', GAP);
+  const time = getMessageTime(message).replace(' ', GAP);
   const text = message.body || 'This message can’t be shown.';
   const timeStyle = [styles.time, { color: isOwn ? theme.metaOut : theme.metaIn }];
   /** At the end of the last line; where that is on the left, on a line of its own. */
@@ -68,7 +68,7 @@ export function BareTime({ message, onRetry }: MessageContentProps) {
   const theme = getChatTheme(useAppTheme());
   return (
     <View style={styles.bareTime}>
-      <Text style={[styles.time, { color: theme.meta }]}>{formatMessageTime(message.created_at)}</Text>
+      <Text style={[styles.time, { color: theme.meta }]}>{getMessageTime(message)}</Text>
       <MessageReceipt
         state={resolveOutgoingReceiptState(message)}
         color={theme.meta}

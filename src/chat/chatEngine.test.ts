@@ -393,27 +393,44 @@ test.each([
     left: 'uploading 2',
     cancels: 1,
   },
+  {
+    name: 'its upload is lost every time',
+    status: 400,
+    detail: 'Image upload session expired',
+    lost_uploads: 3,
+    left: 'failed',
+    cancels: 1,
+  },
   { name: 'refused', status: 400, detail: 'No such pictures here', left: 'failed 7', cancels: 1 },
-])('an uploaded photo that an open chat can’t send: $name', async ({ status, detail, retry_count, left, cancels }) => {
-  const photo = await queueOwnMessage(MATCH, { body: 'file:///photo.jpg', message_type: 'image' });
-  if (!photo) throw new Error('Nothing was queued');
-  const uploaded: OutboxItem = {
-    ...photo,
-    status: 'sending',
-    upload_id: 7,
-    upload_url: 'https://up.example',
-    retry_count,
-  };
-  await updateQueuedChatMessages(MATCH, () => [uploaded]);
-  const close = markChatMounted(MATCH);
-  const asked = playService(({ method }) => (method === 'POST' ? reply(status, { detail }) : reply(200)));
-  await sendQueuedChatMessage(MATCH, uploaded);
-  await tick();
-  close();
-  const [item] = await loadQueuedChatMessages(MATCH);
-  expect([item?.status, item?.upload_id, item?.retry_count].filter(Boolean).join(' ')).toBe(left);
-  expect(asked.filter(({ method }) => method === 'DELETE')).toHaveLength(cancels);
-  expect(held()).toEqual([
-    expect.objectContaining({ body: 'file:///photo.jpg', pending: false, failed: true, queued: true }),
-  ]);
-});
+])(
+  'an uploaded photo that an open chat can’t send: $name',
+  async ({ status, detail, retry_count, lost_uploads, left, cancels }) => {
+    const photo = await queueOwnMessage(MATCH, { body: 'file:///photo.jpg', message_type: 'image' });
+    if (!photo) throw new Error('Nothing was queued');
+    const uploaded: OutboxItem = {
+      ...photo,
+      status: 'sending',
+      upload_id: 7,
+      upload_url: 'https://up.example',
+      retry_count,
+      lost_uploads,
+    };
+    await updateQueuedChatMessages(MATCH, () => [uploaded]);
+    const close = markChatMounted(MATCH);
+    const asked = playService(({ method }) => (method === 'POST' ? reply(status, { detail }) : reply(200)));
+    await sendQueuedChatMessage(MATCH, uploaded);
+    await tick();
+    close();
+    const [item] = await loadQueuedChatMessages(MATCH);
+    expect([item?.status, item?.upload_id, item?.retry_count].filter(Boolean).join(' ')).toBe(left);
+    expect(asked.filter(({ method }) => method === 'DELETE')).toHaveLength(cancels);
+    expect(held()).toEqual([
+      expect.objectContaining({
+        body: 'file:///photo.jpg',
+        pending: false,
+        failed: item?.status === 'failed',
+        queued: true,
+      }),
+    ]);
+  },
+);

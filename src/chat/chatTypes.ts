@@ -60,6 +60,8 @@ export interface OutboxItem {
   retry_count?: number;
   /** Tries that nobody answered. */
   unreached_count?: number;
+  /** How often the service had lost the uploaded photo when its message came. */
+  lost_uploads?: number;
   next_retry_at?: number;
   upload_id?: number;
   upload_url?: string;

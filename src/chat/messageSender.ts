@@ -17,12 +17,15 @@ import { toDisplayMessage } from './messageRules';
 import { isChatOpen } from './openChats';
 import { getRetryAfter, judgeSendFailure, type SendFailure } from './outboxRetry';
 import { changeQueuedChatMessage, removeQueuedChatMessages } from './outboxStore';
+import { flagsOf } from './queuedMessages';
 
 /**
  * "stale": the account changed or the conversation ended meanwhile, and the answer was dropped; "upload_again": the
  * service no longer has the photo.
  */
 export type SendOutcome = 'sent' | 'ended' | 'stale' | 'upload_again' | SendFailure;
+
+const MOST_LOST_UPLOADS = 3;
 
 /** By client id. */
 const underWay = new Map<string, Promise<SendOutcome>>();
@@ -122,15 +125,22 @@ async function recordFailure(work: ChatWork, item: OutboxItem, error: unknown): 
   if (wasDelivered(matchId, item)) return 'sent';
   const isUploadGone = await giveUpLapsedUpload(item, error);
   const isOpen = isChatOpen(matchId);
-  const failure = isUploadGone ? 'upload_again' : judgeSendFailure(error, item, isOpen);
-  if (!patchUnsentMessage(work, item.clientId, { pending: false, failed: true, queued: true })) return 'stale';
-  if (failure === 'refused' && item.upload_id) void cancelChatImageUpload(item.upload_id).catch(() => {});
-  await changeQueuedChatMessage(matchId, item.clientId, (queued) => ({
+  const lostUploads = (item.lost_uploads ?? 0) + Number(isUploadGone);
+  // A photo that never stays would be uploaded for ever, and hold back all that was written after it.
+  const outcome = lostUploads > MOST_LOST_UPLOADS ? 'refused' : 'upload_again';
+  const failure = isUploadGone ? outcome : judgeSendFailure(error, item, isOpen);
+  const afterFailure = (queued: OutboxItem): OutboxItem => ({
     ...queued,
     ...(failure === 'refused' ? { status: 'failed', next_retry_at: undefined } : getRetryAfter(failure, queued)),
-    ...(failure === 'upload_again' && { status: 'uploading', upload_id: undefined, upload_url: undefined }),
+    ...(failure === 'upload_again' && { status: 'uploading' }),
+    ...(isUploadGone && { upload_id: undefined, upload_url: undefined }),
+    lost_uploads: lostUploads || undefined,
     updatedAt: Date.now(),
-  }));
+  });
+  if (!patchUnsentMessage(work, item.clientId, flagsOf(afterFailure(item)))) return 'stale';
+  if (failure === 'refused' && item.upload_id && !isUploadGone)
+    void cancelChatImageUpload(item.upload_id).catch(() => {});
+  await changeQueuedChatMessage(matchId, item.clientId, afterFailure);
   if (failure === 'refused' && !isOpen) {
     traceFreshness('chat', 'send_failed_background', {
       match_id: matchId,

@@ -37,6 +37,7 @@ export const withFreshRetries = (item: OutboxItem): OutboxItem => ({
   ...item,
   retry_count: 0,
   unreached_count: undefined,
+  lost_uploads: undefined,
   next_retry_at: undefined,
   updatedAt: Date.now(),
 });

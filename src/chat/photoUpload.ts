@@ -2,8 +2,9 @@ import { getChatImageUploadResumeInfo, uploadChatImage } from '../media/chatImag
 import { isNetworkIssue } from './chatErrors';
 import type { OutboxItem } from './chatTypes';
 import { beginChatWork, isChatWorkCurrent, patchUnsentMessage } from './conversations';
-import { getNextOutboxRetry } from './outboxRetry';
+import { getRetryAfter } from './outboxRetry';
 import { changeQueuedChatMessage } from './outboxStore';
+import { flagsOf } from './queuedMessages';
 
 /** As with a send; "busy" also stands for a photo that can't be read. */
 export type UploadOutcome = 'uploaded' | 'unreached' | 'busy' | 'stale';
@@ -45,14 +46,16 @@ async function upload(matchId: number, item: OutboxItem): Promise<UploadOutcome>
   } catch (error) {
     if (!isChatWorkCurrent(work)) return 'stale';
     const { uploadId, uploadUrl } = getChatImageUploadResumeInfo(error) ?? {};
-    patchUnsentMessage(work, clientId, { pending: false, failed: true });
-    await changeQueuedChatMessage(matchId, clientId, (queued) => ({
+    const failure = isNetworkIssue(error) ? 'unreached' : 'busy';
+    const afterFailure = (queued: OutboxItem): OutboxItem => ({
       ...queued,
-      ...getNextOutboxRetry(queued),
+      ...getRetryAfter(failure, queued),
       upload_id: uploadId ?? queued.upload_id,
       upload_url: uploadUrl ?? queued.upload_url,
       updatedAt: Date.now(),
-    }));
-    return isNetworkIssue(error) ? 'unreached' : 'busy';
+    });
+    patchUnsentMessage(work, clientId, flagsOf(afterFailure(item)));
+    await changeQueuedChatMessage(matchId, clientId, afterFailure);
+    return failure;
   }
 }

@@ -31,9 +31,10 @@ export function toOutboxItem(
   };
 }
 
-function flagsOf(item: OutboxItem): Pick<DisplayMessage, 'pending' | 'failed' | 'queued'> {
+/** "failed" is for what only the member can bring on its way again; what is tried again by itself just waits. */
+export function flagsOf(item: OutboxItem): Pick<DisplayMessage, 'pending' | 'failed' | 'queued'> {
   const failed = item.status === 'failed' || isOutboxRetryExhausted(item);
-  return { pending: !failed, failed, queued: true };
+  return { pending: !failed && !item.next_retry_at, failed, queued: true };
 }
 
 const toMessage = (item: OutboxItem): DisplayMessage => ({
