@@ -53,11 +53,12 @@ function Thread({ threadId, accountKey, onThreadRead }: CommunicationThreadScree
   const { scrollToEnd, ...scrolling } = useStayAtEnd();
   useEffect(() => followInboxThread(view), [view]);
   useEffect(() => void restoreDraft(view), [view]);
-  useAskBeforeLeaving(view);
 
   const isNew = threadId === null;
   const isClosed = thread?.status === 'closed';
   const isReadOnly = thread?.user_reply_enabled === false;
+  const canWrite = !isClosed && !isReadOnly;
+  useAskBeforeLeaving(view, canWrite);
 
   const send = async () => {
     haptic.soft();
@@ -108,10 +109,10 @@ function Thread({ threadId, accountKey, onThreadRead }: CommunicationThreadScree
               </Text>
             )}
           </ScrollView>
-          {isClosed || isReadOnly ? (
-            <View style={{ height: insets.bottom }} />
-          ) : (
+          {canWrite ? (
             <ThreadComposer view={view} onFocus={scrollToEnd} onSend={() => void send()} />
+          ) : (
+            <View style={{ height: insets.bottom }} />
           )}
         </KeyboardAvoidingView>
       )}
@@ -120,10 +121,10 @@ function Thread({ threadId, accountKey, onThreadRead }: CommunicationThreadScree
   );
 }
 
-/** What was written is given up only by the member; a message that is on its way holds the screen. */
-function useAskBeforeLeaving(view: InboxThread): void {
+/** What can still be sent is given up only by the member; a message that is on its way holds the screen. */
+function useAskBeforeLeaving(view: InboxThread, canWrite: boolean): void {
   const navigation = useNavigation();
-  const isHeld = useStore(view.state, ({ draft, isSending }) => isSending || isUnsent(draft));
+  const isHeld = useStore(view.state, ({ draft, isSending }) => isSending || (canWrite && isUnsent(draft)));
   usePreventRemove(isHeld, ({ data: { action } }) => {
     if (view.state.getState().isSending) return;
     showAlert({

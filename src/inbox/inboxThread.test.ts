@@ -62,6 +62,34 @@ test('a message whose answer was lost is found in the thread, also after a resta
   expect([await service.waiting(), texts(reopened), draftOf(reopened).body]).toEqual([[], ['Yes', 'Yes'], '']);
 });
 
+test('a thread whose answer was lost is not begun again, and what was typed since goes on in it', async () => {
+  const view = open(null);
+  changeDraft(view, { subject: 'Help ', body: 'Please' });
+  const sending = sendMessage(view);
+  await (await service.next('POST /communications/support')).answer(503);
+  await sending;
+  const retry = sendMessage(view);
+  const list = await service.next('GET /communications/threads');
+  changeDraft(view, { body: 'Please, soon' });
+  await list.answer(200, [thread([])]);
+  await (await service.next(THREAD)).answer(200, thread(['Please']));
+  expect([await retry, await service.waiting()]).toEqual([4, []]);
+  const begun = open();
+  await restoreDraft(begun);
+  expect([texts(begun), draftOf(begun).body]).toEqual([['Please'], 'Please, soon']);
+});
+
+test('a check that ends after the sign-out neither stores the thread nor sends', async () => {
+  const view = open();
+  changeDraft(view, { body: 'Mine', sentAfter: 0 });
+  const sending = sendMessage(view);
+  const check = await service.next(THREAD);
+  await clearSession();
+  await saveSession(makeSession('farai'));
+  await check.answer(200, thread([]));
+  expect([await sending, await service.waiting(), loadCommunicationThread('rudo', 4)]).toEqual([null, [], null]);
+});
+
 test('what is typed during a long send stays, and goes on in the thread that the message began', async () => {
   const view = open(null);
   changeDraft(view, { subject: ' My photo ', body: 'It is sideways' });

@@ -134,14 +134,15 @@ export function changeDraft(view: InboxThread, change: Partial<ThreadDraft>): vo
 /** The message was sent, only its answer was lost: it must not be sent again. */
 export function forgetArrivedDraft(view: InboxThread): void {
   const { thread, draft } = view.state.getState();
-  const { sentAfter } = draft;
-  if (sentAfter === null) return;
-  const hasArrived = thread?.messages.some(
-    ({ id, sender_type, body, attachment_mime_type }) =>
-      id > sentAfter &&
-      sender_type === 'user' &&
-      body === draft.body.trim() &&
-      Boolean(attachment_mime_type) === Boolean(draft.photo),
-  );
-  if (hasArrived) changeDraft(view, EMPTY_DRAFT);
+  if (thread && draft.sentAfter !== null && hasArrived(draft, thread, draft.sentAfter)) changeDraft(view, EMPTY_DRAFT);
 }
+
+/** Among the messages of the thread that came after the given one. */
+export const hasArrived = ({ body, photo }: ThreadDraft, thread: CommunicationThreadDetail, after = 0): boolean =>
+  thread.messages.some(
+    (message) =>
+      message.id > after &&
+      message.sender_type === 'user' &&
+      message.body === body.trim() &&
+      Boolean(message.attachment_mime_type) === Boolean(photo),
+  );

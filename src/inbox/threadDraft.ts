@@ -17,7 +17,10 @@ export interface ThreadDraft {
   subject: string;
   body: string;
   photo: UnsentPhoto | null;
-  /** The thread's last message when this was sent. Until a clear answer comes, a later one may be this. */
+  /**
+   * The last message of the thread when this was sent, or the last thread when it was to begin one. Until a clear answer
+   * comes, a later one may be this.
+   */
   sentAfter: number | null;
 }
 

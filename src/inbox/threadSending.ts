@@ -1,4 +1,5 @@
 import { showAlert } from '../device/alert';
+import { quietly } from '../device/localStore';
 import type { PickerResult } from '../device/photoLibraryTypes';
 import { uploadCommunicationAttachment } from '../media/chatImageUpload';
 import {
@@ -14,9 +15,11 @@ import {
   cancelCommunicationAttachmentFile,
   createSupportThread,
   fetchCommunicationThread,
+  fetchCommunicationThreads,
   replyCommunicationThread,
 } from '../services/inboxApi';
-import { changeDraft, forgetArrivedDraft, type InboxThread, showThread } from './inboxThread';
+import { loadCommunicationThreads } from './communicationsStore';
+import { changeDraft, forgetArrivedDraft, hasArrived, type InboxThread, showThread } from './inboxThread';
 import {
   draftKey,
   EMPTY_DRAFT,
@@ -80,12 +83,11 @@ export async function sendMessage(view: InboxThread): Promise<number | null> {
   if (state.getState().isSending) return null;
   state.setState({ isSending: true, problem: null });
   try {
-    if (threadId !== null && state.getState().draft.sentAfter !== null) {
-      showThread(view, await fetchCommunicationThread(threadId));
-    }
-    const { draft } = state.getState();
-    if (!canSend(view, draft)) return null;
-    const sent = await deliver(view, draft);
+    const tried = state.getState().draft;
+    const begun = await findEarlierTry(view, tried);
+    const draft = begun ? tried : state.getState().draft;
+    if (!view.isSameMember() || !canSend(view, draft)) return null;
+    const sent = begun ?? (await deliver(view, draft));
     if (!view.isSameMember()) return null;
     finishDraft(view, draft, sent.id);
     showThread(view, sent);
@@ -98,14 +100,30 @@ export async function sendMessage(view: InboxThread): Promise<number | null> {
   }
 }
 
+/** The answer to the last try may have been lost alone. Gives the thread that this try began. */
+async function findEarlierTry(view: InboxThread, draft: ThreadDraft): Promise<CommunicationThreadDetail | null> {
+  const { sentAfter } = draft;
+  if (sentAfter === null) return null;
+  if (view.threadId !== null) {
+    const thread = await fetchCommunicationThread(view.threadId);
+    if (view.isSameMember()) showThread(view, thread);
+    return null;
+  }
+  const threads = await fetchCommunicationThreads();
+  const later = threads.find(({ id, subject }) => id > sentAfter && subject === draft.subject.trim());
+  const thread = later && (await fetchCommunicationThread(later.id));
+  return thread && hasArrived(draft, thread) ? thread : null;
+}
+
 async function deliver(view: InboxThread, draft: ThreadDraft): Promise<CommunicationThreadDetail> {
   const { accountKey, threadId, state } = view;
   const body = draft.body.trim();
   const photo = draft.photo && (await stage(view, draft.photo));
   try {
+    const known =
+      threadId === null ? quietly(() => loadCommunicationThreads(accountKey)) : state.getState().thread?.messages;
+    changeDraft(view, { sentAfter: Math.max(0, ...(known ?? []).map(({ id }) => id)) });
     if (threadId === null) return await createSupportThread(draft.subject.trim(), body, photo?.stagedPath, accountKey);
-    const known = state.getState().thread?.messages ?? [];
-    changeDraft(view, { sentAfter: Math.max(0, ...known.map(({ id }) => id)) });
     return await replyCommunicationThread(threadId, body, photo?.stagedPath, accountKey);
   } catch (error) {
     if (error instanceof ApiError && error.status && error.status >= 400 && error.status < 500) {
