@@ -31,14 +31,19 @@ const chooseAll = (labels: readonly string[]) => async (page: Page) => {
 
 const PORTRAITS = join(__dirname, '..', 'standin', 'photos');
 
-export async function addPhotos(page: Page, names: readonly string[]): Promise<void> {
+/** Picks photos in the phone's library, which a button opens, and takes each as the cropper shows it. */
+export async function pickPhotos(page: Page, opener: string, names: readonly string[]): Promise<void> {
   const chooser = page.waitForEvent('filechooser');
-  await button(page, 'Add photos').click();
+  await button(page, opener).click();
   await (await chooser).setFiles(names.map((name) => join(PORTRAITS, `${name}-full.jpg`)));
   for (const _ of names) {
     await button(page, 'Done').click();
     await button(page, 'Use').click();
   }
+}
+
+export async function addPhotos(page: Page, names: readonly string[]): Promise<void> {
+  await pickPhotos(page, 'Add photos', names);
   await heading(page, 'Upload your best photos').waitFor();
 }
 

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { showAlert } from '../device/alert';
 import { getErrorMessage } from '../services/errorText';
 
@@ -8,14 +8,21 @@ interface Failure {
   usual: string;
 }
 
-/** A change that is saved by a button. `done` follows only when it was. */
+/** A change that is saved by a button. `done` follows only when it was, and the member still waits for it. */
 export function useExplicitSave({ title, usual }: Failure) {
   const [isSaving, setIsSaving] = useState(false);
+  const isShown = useRef(true);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
   const save = async (work: () => Promise<unknown>, done?: () => void) => {
     setIsSaving(true);
     try {
       await work();
-      done?.();
+      if (isShown.current) done?.();
     } catch (error) {
       showAlert({ title, message: getErrorMessage(error) || usual });
     }
