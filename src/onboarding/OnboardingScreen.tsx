@@ -2,9 +2,9 @@ import { LinearGradient } from 'expo-linear-gradient';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import {
-  KeyboardAvoidingView,
   KeyboardAwareScrollView,
   type KeyboardAwareScrollViewRef,
+  KeyboardStickyView,
 } from 'react-native-keyboard-controller';
 import Animated from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -85,6 +85,8 @@ function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
   const { colors } = useAppTheme();
   const insets = useSafeAreaInsets();
   const reducedMotion = useReducedMotion();
+  const bottom = Math.max(insets.bottom, space.lg);
+  const [footerHeight, setFooterHeight] = useState(0);
   const scroll = useRef<KeyboardAwareScrollViewRef>(null);
   const place = useStore(wizard.state, ({ step }) => step);
   const message = useStore(wizard.state, stepMessage);
@@ -102,7 +104,7 @@ function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
   );
   return (
     <AuthGround>
-      <KeyboardAvoidingView behavior="padding" style={[styles.screen, { paddingTop: insets.top }]}>
+      <View style={[styles.screen, { paddingTop: insets.top }]}>
         <WizardHeader wizard={wizard} />
         {step === 'dob' ? (
           // The wheels are dragged up and down: nothing around them may scroll.
@@ -111,6 +113,8 @@ function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
           <KeyboardAwareScrollView
             key={step}
             ref={scroll}
+            // The field that is written in stays above the buttons, which lie on the keyboard.
+            bottomOffset={footerHeight + space.lg}
             keyboardShouldPersistTaps="handled"
             keyboardDismissMode={FORM_KEYBOARD_DISMISS}
             showsVerticalScrollIndicator={false}
@@ -120,7 +124,11 @@ function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
             {content}
           </KeyboardAwareScrollView>
         )}
-        <View style={{ paddingBottom: Math.max(insets.bottom, space.lg) }}>
+        <KeyboardStickyView
+          offset={{ opened: bottom - space.sm }}
+          onLayout={({ nativeEvent }) => setFooterHeight(nativeEvent.layout.height)}
+          style={{ paddingBottom: bottom, backgroundColor: colors.gradientEnd }}
+        >
           <LinearGradient colors={[`${colors.gradientEnd}00`, colors.gradientEnd]} style={styles.fade} />
           <AnswerVisibility wizard={wizard} />
           {message !== '' && (
@@ -129,8 +137,8 @@ function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
             </Text>
           )}
           <WizardFooter wizard={wizard} onExit={onExit} onIncomplete={toTop} />
-        </View>
-      </KeyboardAvoidingView>
+        </KeyboardStickyView>
+      </View>
       <LaunchOverlay wizard={wizard} />
     </AuthGround>
   );

@@ -3,6 +3,7 @@ import { useStore } from 'zustand';
 import { Button } from '../ui/Button';
 import { GUTTER, space } from '../ui/tokens';
 import { closePrompt, isWritingPrompt, savePrompt, writtenPrompt } from './promptWriting';
+import { useShortScreen } from './StepTitle';
 import { isLaunching, type Wizard, type WizardState } from './wizard';
 import { completionOf, launchProfile } from './wizardLaunch';
 import { isStepAnswered, pressBack, pressContinue } from './wizardMoves';
@@ -34,11 +35,25 @@ export function WizardFooter(props: WizardFooterProps) {
 
 /** While a prompt is written, nothing else can be pressed by mistake. */
 function PromptButtons({ wizard }: { wizard: Wizard }) {
+  const isShort = useShortScreen();
   const isEmpty = useStore(wizard.state, ({ writing }) => !writtenPrompt(writing).trim());
   return (
     <View style={styles.footer}>
-      <Button label="Back to prompts" variant="ghost" onPress={() => closePrompt(wizard)} style={styles.back} />
-      <Button label="Save prompt" disabled={isEmpty} onPress={() => savePrompt(wizard)} style={styles.next} />
+      <Button
+        label="Back"
+        accessibilityLabel="Back to prompts"
+        compact={isShort}
+        variant="ghost"
+        onPress={() => closePrompt(wizard)}
+        style={styles.back}
+      />
+      <Button
+        label="Save prompt"
+        compact={isShort}
+        disabled={isEmpty}
+        onPress={() => savePrompt(wizard)}
+        style={styles.next}
+      />
     </View>
   );
 }
@@ -54,6 +69,7 @@ function StepButtons({ wizard, onExit, onIncomplete }: WizardFooterProps) {
   const isBusy = useStore(wizard.state, (state) => isLaunching(state) || state.isWaiting);
   const isLaunchBusy = useStore(wizard.state, isLaunching);
   const isOffering = useStore(wizard.state, hasOffer);
+  const isShort = useShortScreen();
   const isFirst = step === 'name';
 
   const goOn = () => {
@@ -66,12 +82,14 @@ function StepButtons({ wizard, onExit, onIncomplete }: WizardFooterProps) {
       <Button
         label={isFirst ? 'Log out' : 'Back'}
         variant="ghost"
+        compact={isShort}
         disabled={isFirst ? !onExit : isLaunchBusy}
         onPress={isFirst ? onExit : () => pressBack(wizard)}
         style={styles.back}
       />
       <Button
         label={label}
+        compact={isShort}
         variant={isOffering ? 'secondary' : 'primary'}
         loading={isBusy}
         disabled={!isAnswered}

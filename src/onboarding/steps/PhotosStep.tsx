@@ -36,6 +36,14 @@ export function PhotosStep({ wizard, onCrop }: StepProps) {
   const size = { width, height: Math.round(width * 1.25) };
   const hint = hintFor(photos, queue);
 
+  // What needs the member's hand stands above the photos, where no screen is too low for it.
+  const hasFailed = countPhotos(photos, queue).failed > 0;
+  const hintLine = hint !== '' && (
+    <Text role="status" style={[type.label, { color: hasFailed ? colors.danger : colors.textMuted }]}>
+      {hint}
+    </Text>
+  );
+
   const add = async () => {
     setIsPicking(true);
     const assets = await pickPhotos(wizard);
@@ -48,6 +56,7 @@ export function PhotosStep({ wizard, onCrop }: StepProps) {
         title="Upload your best photos"
         subtitle={`Add at least ${PROFILE_MIN_PHOTOS} photos (up to ${PROFILE_MAX_PHOTOS}). Your first photo is your main profile photo. Use bright, real photos where your face is visible. If we cannot clearly see you, we will ask you to replace the photo before your profile is shown.`}
       />
+      {hasFailed && hintLine}
       <View style={styles.grid}>
         {photos.map((photo, index) => (
           <PhotoTile
@@ -84,11 +93,7 @@ export function PhotosStep({ wizard, onCrop }: StepProps) {
           </PressableScale>
         )}
       </View>
-      {hint !== '' && (
-        <Text role="status" style={[type.label, { color: colors.textMuted }]}>
-          {hint}
-        </Text>
-      )}
+      {!hasFailed && hintLine}
     </View>
   );
 }
