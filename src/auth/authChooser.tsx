@@ -53,13 +53,11 @@ export function useSocialSignIn({ authBusy = false, onGoogleLogin, onAppleLogin 
     forgetMessage,
     signIn(provider: Provider): void {
       setPressed(provider);
-      void submit(async () => {
-        try {
-          await signIns[provider]?.({ acceptedTerms: true });
-        } catch (error) {
+      const work = async () =>
+        signIns[provider]?.({ acceptedTerms: true }).catch((error: unknown) => {
           if (!isSocialAuthCancelledError(error)) throw error;
-        }
-      }, `Unable to continue with ${provider} right now.`);
+        });
+      void submit(work, `Unable to continue with ${provider} right now.`);
     },
   };
 }

@@ -39,6 +39,17 @@ function usePendingSongPoll(pending: ProfileSong | null | undefined): void {
   }, [id]);
 }
 
+async function changeMySong(ask: () => Promise<MySong>): Promise<void> {
+  const follow = forSameMember();
+  try {
+    const answer = await ask();
+    follow(() => setMySong(answer));
+  } catch (error) {
+    if (isAccountUnavailableError(error)) return;
+    follow(() => showAlert({ title: 'Song', message: getErrorMessage(error) }));
+  }
+}
+
 /** Where the member sees, hears, changes and removes the own song. */
 export function ProfileSongPanel({ mySong, intro = INTRO }: { mySong: MySongState; intro?: string }) {
   const { colors } = useAppTheme();
@@ -50,16 +61,8 @@ export function ProfileSongPanel({ mySong, intro = INTRO }: { mySong: MySongStat
   usePendingSongPoll(pending);
 
   const change = async (ask: () => Promise<MySong>) => {
-    const follow = forSameMember();
     setBusy(true);
-    try {
-      const answer = await ask();
-      follow(() => setMySong(answer));
-    } catch (error) {
-      if (!isAccountUnavailableError(error)) {
-        follow(() => showAlert({ title: 'Song', message: getErrorMessage(error) }));
-      }
-    }
+    await changeMySong(ask);
     setBusy(false);
   };
   const confirmRemoval = () =>

@@ -38,9 +38,12 @@ export interface DateWheelPickerProps {
 export function DateWheelPicker({
   value,
   onValueChange,
-  minYear = new Date().getFullYear() - OLDEST_AGE,
-  maxYear = new Date().getFullYear() - YOUNGEST_AGE,
+  minYear: givenMinYear,
+  maxYear: givenMaxYear,
 }: DateWheelPickerProps) {
+  const thisYear = new Date().getFullYear();
+  const minYear = givenMinYear ?? thisYear - OLDEST_AGE;
+  const maxYear = givenMaxYear ?? thisYear - YOUNGEST_AGE;
   const [date, setDate] = useState<DateValue>(() => {
     const today = new Date();
     return {
