@@ -4,6 +4,7 @@ import { button, openScreen, signIn } from '../e2e/member';
 import { closeBrowser, onPhone } from '../e2e/phone';
 import { addMessage, deliverMessage } from '../standin/conversations';
 import { matchBetween } from '../standin/relations';
+import { drawnBy, WATCH_DRAWN } from './watchDrawn';
 
 /**
  * `npx tsx bench/chatScreen.ts`: on a processor slowed down to a cheap phone's, how long a chat with a long past takes to
@@ -13,25 +14,13 @@ const SLOWDOWN = 6;
 const STORED = 20_000;
 const ROUNDS = 9;
 
-/** As text: a function would arrive with the compiler's helpers. Counts what React draws, as its own tools do. */
-const WATCH = `
-  const forget = () => { globalThis.drawn = { rows: new Set(), lists: 0, all: 0 }; };
+const WATCH = `${WATCH_DRAWN}
+  const forget = () => { globalThis.drawn = { rows: new Set(), lists: 0 }; };
   globalThis.forgetDrawn = forget;
   forget();
-  const visit = (fiber) => {
-    const before = fiber.alternate;
-    const props = fiber.memoizedProps ?? {};
-    if (typeof fiber.type !== 'string' && fiber.flags & 1) {
-      drawn.all += 1;
-      if (props.message && 'isFound' in props) drawn.rows.add(props.message.id);
-      if (props.renderItem && props.inverted) drawn.lists += 1;
-    }
-    if (before && before.child === fiber.child) return;
-    for (let child = fiber.child; child; child = child.sibling) if (child !== child.alternate) visit(child);
-  };
-  globalThis.__REACT_DEVTOOLS_GLOBAL_HOOK__ = {
-    supportsFiber: true, inject: () => 1, onCommitFiberUnmount() {}, onPostCommitFiberRoot() {},
-    onCommitFiberRoot: (id, root) => visit(root.current),
+  globalThis.onDrawn = (props) => {
+    if (props.message && 'isFound' in props) drawn.rows.add(props.message.id);
+    if (props.renderItem && props.inverted) drawn.lists += 1;
   };
   // The trace would measure its own way to the console.
   console.log = () => {};
@@ -43,11 +32,12 @@ interface Drawn {
   all: number;
 }
 
-async function drawnBy(page: Page, act: () => Promise<void>): Promise<Drawn> {
-  await page.waitForTimeout(2500);
-  await page.evaluate('forgetDrawn()');
-  await act();
-  return page.evaluate<Drawn>('({ ...drawn, rows: drawn.rows.size })');
+async function drawnInChat(page: Page, act: () => Promise<void>): Promise<Drawn> {
+  const all = await drawnBy(page, async () => {
+    await page.evaluate('forgetDrawn()');
+    await act();
+  });
+  return { ...(await page.evaluate<Omit<Drawn, 'all'>>('({ ...drawn, rows: drawn.rows.size })')), all };
 }
 
 const middle = (times: number[]): string =>
@@ -101,9 +91,9 @@ async function main(): Promise<void> {
 
     await openScreen(page, 'Chat', { matchId: match.id, userId: 2, name: 'Rudo' });
     await page.getByLabel('Message', { exact: true }).press('H');
-    const letter = await drawnBy(page, () => page.getByLabel('Message', { exact: true }).press('i'));
+    const letter = await drawnInChat(page, () => page.getByLabel('Message', { exact: true }).press('i'));
     console.log(`a typed letter draws ${letter.rows} rows, ${letter.lists} lists, ${letter.all} components`);
-    const arrival = await drawnBy(page, async () => {
+    const arrival = await drawnInChat(page, async () => {
       deliverMessage(world, match, { from: 2, body: 'One more thing' });
       await page.getByText('One more thing').waitFor();
     });

@@ -1,9 +1,11 @@
+import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { haptic } from './haptic';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 import { control, radius, space, type } from './tokens';
+import { useSteady } from './useSteady';
 
 interface ChipSelectProps {
   options: readonly string[];
@@ -14,36 +16,49 @@ interface ChipSelectProps {
 
 /** Several out of many short words; further ones are refused once the maximum is chosen. */
 export function ChipSelect({ options, value, maximum, onChange }: ChipSelectProps) {
-  const { colors } = useAppTheme();
   const isFull = value.length >= maximum;
+  const press = useSteady((option: string) => {
+    haptic.select();
+    onChange(value.includes(option) ? value.filter((other) => other !== option) : [...value, option]);
+  });
   return (
     <View role="group" style={styles.chips}>
       {options.map((option) => {
         const isChosen = value.includes(option);
-        const isRefused = isFull && !isChosen;
-        const look = isChosen
-          ? { backgroundColor: colors.accent, borderColor: colors.accent }
-          : { backgroundColor: colors.surface, borderColor: colors.border };
         return (
-          <PressableScale
-            key={option}
-            role="checkbox"
-            aria-checked={isChosen}
-            aria-disabled={isRefused}
-            disabled={isRefused}
-            onPress={() => {
-              haptic.select();
-              onChange(isChosen ? value.filter((other) => other !== option) : [...value, option]);
-            }}
-            style={[styles.chip, look, isRefused && styles.refused]}
-          >
-            <Text style={[type.label, { color: isChosen ? colors.onAccent : colors.text }]}>{option}</Text>
-          </PressableScale>
+          <Chip key={option} option={option} isChosen={isChosen} isRefused={isFull && !isChosen} onPress={press} />
         );
       })}
     </View>
   );
 }
+
+interface ChipProps {
+  option: string;
+  isChosen: boolean;
+  isRefused: boolean;
+  onPress: (option: string) => void;
+}
+
+/** A choice draws only the chips that it changes. */
+const Chip = memo(function Chip({ option, isChosen, isRefused, onPress }: ChipProps) {
+  const { colors } = useAppTheme();
+  const look = isChosen
+    ? { backgroundColor: colors.accent, borderColor: colors.accent }
+    : { backgroundColor: colors.surface, borderColor: colors.border };
+  return (
+    <PressableScale
+      role="checkbox"
+      aria-checked={isChosen}
+      aria-disabled={isRefused}
+      disabled={isRefused}
+      onPress={() => onPress(option)}
+      style={[styles.chip, look, isRefused && styles.refused]}
+    >
+      <Text style={[type.label, { color: isChosen ? colors.onAccent : colors.text }]}>{option}</Text>
+    </PressableScale>
+  );
+});
 
 const styles = StyleSheet.create({
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: space.sm },

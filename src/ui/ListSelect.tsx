@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { FONT } from './fonts';
 import { haptic } from './haptic';
@@ -5,6 +6,7 @@ import { Icon } from './Icon';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 import { space } from './tokens';
+import { useSteady } from './useSteady';
 
 export interface ListSelectOption {
   label: string;
@@ -36,24 +38,25 @@ const toList = (value: ListSelectProps['value']): readonly string[] => {
 export function ListSelect(props: ListSelectProps) {
   const chosen = toList(props.value);
 
-  const press = (value: string) => {
+  const press = useSteady((value: string) => {
     haptic.select();
     if (!props.multi) return props.onChange(value);
     if (chosen.includes(value)) return props.onChange(chosen.filter((other) => other !== value));
     if (chosen.length < (props.maximum ?? Number.POSITIVE_INFINITY)) props.onChange([...chosen, value]);
-  };
+  });
 
   return (
     <View role={props.multi ? 'group' : 'radiogroup'}>
       {props.options.map(({ label, value = label, subtitle }, index) => (
         <Choice
           key={value}
+          value={value}
           label={label}
           subtitle={subtitle}
           multi={props.multi ?? false}
           checked={chosen.includes(value)}
           last={index === props.options.length - 1}
-          onPress={() => press(value)}
+          onPress={press}
         />
       ))}
     </View>
@@ -61,21 +64,23 @@ export function ListSelect(props: ListSelectProps) {
 }
 
 interface ChoiceProps {
+  value: string;
   label: string;
   subtitle?: string;
   multi: boolean;
   checked: boolean;
   last: boolean;
-  onPress: () => void;
+  onPress: (value: string) => void;
 }
 
-function Choice({ label, subtitle, multi, checked, last, onPress }: ChoiceProps) {
+/** A choice draws only the rows that it changes. */
+const Choice = memo(function Choice({ value, label, subtitle, multi, checked, last, onPress }: ChoiceProps) {
   const { colors } = useAppTheme();
   return (
     <Pressable
       accessibilityRole={multi ? 'checkbox' : 'radio'}
       aria-checked={checked}
-      onPress={onPress}
+      onPress={() => onPress(value)}
       style={({ pressed }) => [
         styles.row,
         !last && { borderBottomWidth: 1, borderBottomColor: colors.border },
@@ -98,7 +103,7 @@ function Choice({ label, subtitle, multi, checked, last, onPress }: ChoiceProps)
       </View>
     </Pressable>
   );
-}
+});
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: space.lg, minHeight: 56, paddingVertical: space.md },
