@@ -72,7 +72,12 @@ test('a picture becomes a sticker, which is offered to everyone and deleted', ()
     });
     await make();
     await answerAlert(page, 'Too dark to cut out.');
+    // It takes its time, and the member looks at the keyboard meanwhile.
+    standin.world.faults.push({ path: '/stickers/mine', times: 1, delayMs: 1500 });
     await make();
+    await button(page, 'Show the keyboard').click();
+    await button(page, 'Stickers').click();
+    await tabOf(page, 'Your stickers').click();
     const own = button(page, 'Send sticker');
     await own.click();
     await until('the own sticker arrived', () => /\/st-\d+\.webp$/.test(sentBodies(phone).at(-1) ?? ''));

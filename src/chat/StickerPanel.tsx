@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { ActivityIndicator, FlatList, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { getStickers, heldStickers, type Sticker, type StickerState } from '../services/stickers';
+import { useStore } from 'zustand';
+import { getStickers, type Sticker, type StickerState, stickerCache } from '../services/stickers';
 import { haptic } from '../ui/haptic';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
@@ -23,11 +24,11 @@ type Place = Sticker | typeof MAKE;
 export function StickerPanel({ onPick }: { onPick: (sticker: Sticker) => void }) {
   const { colors } = useAppTheme();
   const size = Math.floor((useWindowDimensions().width - 2 * SIDE) / COLUMNS);
-  const { state, show, problem } = useStickers();
+  const { state, problem } = useStickers();
   const [recent, setRecent] = useState<readonly RecentSticker[] | null>(null);
   const [chosenTab, setTab] = useState<string | null>(null);
   const [preview, setPreview] = useState<Sticker | null>(null);
-  const { isMaking, make } = useMaking(show, () => setTab('mine'));
+  const { isMaking, make } = useMaking(() => setTab('mine'));
   useEffect(() => void loadRecentStickers().then(setRecent), []);
 
   if (!state || !recent) {
@@ -57,7 +58,7 @@ export function StickerPanel({ onPick }: { onPick: (sticker: Sticker) => void })
   const hold = (sticker: Sticker) => {
     haptic.select();
     const own = tab === 'mine' && state.mine.find(({ id }) => id === sticker.id);
-    if (own) openOwnStickerMenu(own, show);
+    if (own) openOwnStickerMenu(own);
     else setPreview(sticker);
   };
   return (
@@ -120,36 +121,32 @@ function placesOf(tab: string, { packs, mine, can_make }: StickerState, sent: re
 
 /** Those that the app has show at once, and are asked for anew each time the panel opens. */
 function useStickers() {
-  const [state, show] = useState(heldStickers);
+  const state = useStore(stickerCache, (cache) => cache.state);
   const [problem, setProblem] = useState<string | null>(null);
   useEffect(() => {
     let isWanted = true;
     getStickers(true).then(
-      (loaded) => {
-        if (!isWanted) return;
-        show(loaded);
-        if (!loaded) setProblem(NO_STICKERS);
-      },
+      (loaded) => isWanted && !loaded && setProblem(NO_STICKERS),
       (error: Error) => isWanted && setProblem(error.message),
     );
     return () => {
       isWanted = false;
     };
   }, []);
-  return { state, show, problem };
+  return { state, problem };
 }
 
-function useMaking(show: (state: StickerState) => void, onInterrupted: () => void) {
+function useMaking(onInterrupted: () => void) {
   const { running, run } = useOneAtATime<'make'>();
   const make = () =>
     run('make', async () => {
       const picture = await chooseStickerPicture();
-      if (picture) await makeOwnSticker(picture, show);
+      if (picture) await makeOwnSticker(picture);
     });
   const goOn = useEffectEvent((picture: string | undefined) => {
     if (!picture) return;
     onInterrupted();
-    run('make', () => makeOwnSticker(picture, show));
+    run('make', () => makeOwnSticker(picture));
   });
   useEffect(() => void takeInterruptedStickerPicture().then((picture) => goOn(picture)), []);
   return { isMaking: running !== null, make };

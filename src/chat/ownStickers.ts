@@ -11,6 +11,7 @@ import { inTurn } from '../services/inTurn';
 import { whileSameMember } from '../services/sameMember';
 import {
   deleteSticker,
+  getStickers,
   makeSticker,
   type OwnSticker,
   offerSticker,
@@ -18,8 +19,6 @@ import {
   setCachedStickers,
 } from '../services/stickers';
 import { haptic } from '../ui/haptic';
-
-type ShowState = (state: StickerState) => void;
 
 const PICK_PURPOSE = 'sticker';
 
@@ -38,22 +37,24 @@ export const chooseStickerPicture = async (): Promise<string | undefined> =>
 export const takeInterruptedStickerPicture = async (): Promise<string | undefined> =>
   firstPicture(await takeInterruptedPick(PICK_PURPOSE));
 
-export async function makeOwnSticker(pictureUri: string, show: ShowState): Promise<void> {
-  const isMade = await change(() => makeSticker(pictureUri), "We couldn't make that sticker.", show);
+export async function makeOwnSticker(pictureUri: string): Promise<void> {
+  const isMade = await change(() => makeSticker(pictureUri), "We couldn't make that sticker.");
   if (isMade) haptic.success();
 }
 
 /** One after another: each answer holds all stickers, and an older one must not come last. */
-async function change(ask: () => Promise<StickerState>, failure: string, show: ShowState): Promise<boolean> {
+async function change(ask: () => Promise<StickerState>, failure: string): Promise<boolean> {
   const isSame = whileSameMember();
   try {
     const state = await inTurn('own-stickers', ask);
     if (!isSame()) return false;
     setCachedStickers(state);
-    show(state);
     return true;
   } catch (error) {
-    if (isSame()) showAlert({ title: 'Sticker', message: (error instanceof Error && error.message) || failure });
+    if (!isSame()) return false;
+    showAlert({ title: 'Sticker', message: (error instanceof Error && error.message) || failure });
+    // It may have been done, and its answer alone was lost.
+    getStickers(true).catch(() => {});
     return false;
   }
 }
@@ -73,11 +74,11 @@ function describe({ offer_status, review_message }: OwnSticker): string {
   }
 }
 
-export function openOwnStickerMenu(sticker: OwnSticker, show: ShowState): void {
+export function openOwnStickerMenu(sticker: OwnSticker): void {
   const failure = "That didn't work. Try again.";
   const offer: AlertButton = {
     text: 'Offer to everyone',
-    onPress: () => void change(() => offerSticker(sticker.id), failure, show),
+    onPress: () => void change(() => offerSticker(sticker.id), failure),
   };
   showAlert({
     title: 'Your sticker',
@@ -87,7 +88,7 @@ export function openOwnStickerMenu(sticker: OwnSticker, show: ShowState): void {
       {
         text: 'Delete',
         style: 'destructive',
-        onPress: () => void change(() => deleteSticker(sticker.id), failure, show),
+        onPress: () => void change(() => deleteSticker(sticker.id), failure),
       },
       { text: 'Cancel', style: 'cancel' },
     ],

@@ -1,8 +1,9 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
 import { Keyboard, type TextInput } from 'react-native';
+import { useStore } from 'zustand';
 import { subscribeToHardwareBack } from '../device/hardwareBack';
-import { getStickers } from '../services/stickers';
+import { getStickers, stickerCache } from '../services/stickers';
 
 /** A keyboard that rises over the panel has covered it by then. */
 const COVERED_AFTER_MS = 350;
@@ -18,22 +19,17 @@ export interface StickerPlace {
 
 /** The stickers lie where the keyboard was, so that the field above stays where it is while one replaces the other. */
 export function useStickerPlace(inputRef: RefObject<TextInput | null>): StickerPlace {
-  const [isOffered, setOffered] = useState(false);
+  const isOffered = useStore(stickerCache, ({ state }) => state !== null);
   const [isOpen, setOpen] = useState(false);
   const [keyboardHeight, setKeyboardHeight] = useState(300);
   const covering = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   useEffect(() => {
-    let isWanted = true;
-    getStickers().then(
-      (state) => isWanted && setOffered(state !== null),
-      () => {},
-    );
+    getStickers().catch(() => {});
     const shown = Keyboard.addListener('keyboardDidShow', ({ endCoordinates: { height } }) => {
       if (height > LOWEST_KEYBOARD) setKeyboardHeight(height);
     });
     return () => {
-      isWanted = false;
       clearTimeout(covering.current);
       shown.remove();
     };

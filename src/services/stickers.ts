@@ -1,3 +1,4 @@
+import { createStore } from 'zustand/vanilla';
 import { editImage } from '../device/imageEditing';
 import { LARGEST_SIDE } from '../device/imageEditingTypes';
 import { ApiError, type FailureText, rawDetailOr } from './apiErrors';
@@ -62,13 +63,25 @@ export const deleteSticker = (stickerId: number): Promise<StickerState> =>
 export const offerSticker = (stickerId: number): Promise<StickerState> =>
   ask(`/mine/${stickerId}/offer`, rawDetailOr("We couldn't offer that sticker."), { method: 'POST' });
 
-let cached: { state: StickerState | null; at: number } | null = null;
+interface StickerCache {
+  /** Null when the service offers none, or hasn't told yet. */
+  state: StickerState | null;
+  /** Null before the first answer. */
+  at: number | null;
+}
+
+const NOTHING: StickerCache = { state: null, at: null };
+
+/** The stickers as they were last known, for every view that shows them. */
+export const stickerCache = createStore(() => NOTHING);
+
 let running: Promise<StickerState | null> | null = null;
 /** Raised by whatever is newer than a fetch that is under way. */
 let generation = 0;
 
 export function getStickers(force = false): Promise<StickerState | null> {
-  if (!force && cached && Date.now() - cached.at < FRESH_MS) return Promise.resolve(cached.state);
+  const { state, at } = stickerCache.getState();
+  if (!force && at !== null && Date.now() - at < FRESH_MS) return Promise.resolve(state);
   if (running) return running;
   const fetching = load().finally(() => {
     if (running === fetching) running = null;
@@ -80,22 +93,20 @@ export function getStickers(force = false): Promise<StickerState | null> {
 async function load(): Promise<StickerState | null> {
   const startedIn = generation;
   const state = await fetchStickers();
-  if (generation === startedIn) cached = { state, at: Date.now() };
+  if (generation === startedIn) stickerCache.setState({ state, at: Date.now() });
   // A sticker made or deleted meanwhile is only in the newer state.
-  return cached ? cached.state : state;
+  const held = stickerCache.getState();
+  return held.at === null ? state : held.state;
 }
-
-/** As they were last known, to be shown until `getStickers` answers. */
-export const heldStickers = (): StickerState | null => cached?.state ?? null;
 
 export function setCachedStickers(state: StickerState | null): void {
   generation += 1;
-  cached = { state, at: Date.now() };
+  stickerCache.setState({ state, at: Date.now() });
 }
 
 export function clearStickerCache(): void {
   generation += 1;
-  cached = null;
+  stickerCache.setState(NOTHING);
   running = null;
 }
 
