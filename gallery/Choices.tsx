@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { ChipSelect } from '../src/ui/ChipSelect';
 import { ListSelect } from '../src/ui/ListSelect';
 import { Segmented } from '../src/ui/Segmented';
 import { Section, Shelf } from './Section';
@@ -8,11 +9,13 @@ const INTENTS = [
   { label: 'Something casual' },
   { label: 'New friends', subtitle: 'People to go out with, to study with, or to call when the lights go out' },
 ];
+const INTERESTS = ['Music', 'Cooking', 'Hiking', 'Long walks after the first rain', 'Chess', 'Poetry', 'Football'];
 const FAITHS = ['Christian', 'Muslim', 'Traditional', 'Spiritual, but not part of any church or congregation'];
 
 export function Choices() {
   const [intent, setIntent] = useState('Something casual');
   const [faiths, setFaiths] = useState(['Christian', 'Muslim']);
+  const [interests, setInterests] = useState(['Music', 'Chess']);
   const [units, setUnits] = useState<'cm' | 'ft'>('cm');
   const [theme, setTheme] = useState<'light' | 'dark' | 'system'>('system');
   return (
@@ -59,6 +62,9 @@ export function Choices() {
           value={faiths}
           onChange={setFaiths}
         />
+      </Section>
+      <Section title="Up to three short words">
+        <ChipSelect options={INTERESTS} value={interests} maximum={3} onChange={setInterests} />
       </Section>
     </Shelf>
   );

@@ -6,8 +6,9 @@ import { useShallow } from 'zustand/react/shallow';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { GUTTER, motion, space, type } from '../ui/tokens';
-import { skippedSteps, type Wizard } from './wizard';
+import type { Wizard } from './wizard';
 import { countSteps } from './wizardSteps';
+import { skippedSteps } from './wizardWalk';
 
 /** How far the member has come. */
 export function WizardHeader({ wizard }: { wizard: Wizard }) {

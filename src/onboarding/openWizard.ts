@@ -1,11 +1,12 @@
 import { subscribeToAppState } from '../device/appState';
 import { restoreWriting } from './promptWriting';
-import { leaveSkippedStep, reportNow, type Wizard } from './wizard';
+import { reportNow, type Wizard } from './wizard';
 import { followLaunch } from './wizardLaunch';
 import { locateQuietly } from './wizardLocation';
 import { followPhotos } from './wizardPhotos';
 import { askWhatToAsk } from './wizardQuestions';
 import { stepAt } from './wizardSteps';
+import { leaveSkippedStep } from './wizardWalk';
 
 /** Starts everything that the wizard follows; the returned function ends it. */
 export function openWizard(wizard: Wizard): () => void {

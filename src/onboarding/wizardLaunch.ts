@@ -6,7 +6,6 @@ import { findFirstOnboardingTextIssue } from './profileTextPolicy';
 import {
   currentStep,
   isLaunching,
-  mendStep,
   saveStepBehind,
   showNotice,
   TAP_GUARD_MS,
@@ -16,6 +15,7 @@ import {
 } from './wizard';
 import { toDraft } from './wizardAnswers';
 import { stepAt } from './wizardSteps';
+import { mendStep } from './wizardWalk';
 
 const STALLED_AFTER_MS = 12_000;
 const RETRY_EVERY_MS = 20_000;

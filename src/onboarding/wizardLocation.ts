@@ -2,7 +2,8 @@ import { getCurrentPosition, getLocationPermission, requestLocationPermission } 
 import { updateCurrentLocation } from '../services/accountApi';
 import { settleWithin } from '../services/settleWithin';
 import type { StructuredLocation } from '../services/structuredLocation';
-import { answer, currentStep, leaveStep, saveStepBehind, type Wizard } from './wizard';
+import { answer, currentStep, saveStepBehind, type Wizard } from './wizard';
+import { leaveStep } from './wizardWalk';
 
 const POSITION_LIMIT_MS = 10_000;
 

@@ -9,7 +9,6 @@ import {
   answer,
   currentStep,
   isLaunching,
-  leaveStep,
   saveStep,
   saveStepBehind,
   showNotice,
@@ -21,6 +20,7 @@ import {
 import { stepAnswers, type WizardAnswers } from './wizardAnswers';
 import { sendFreeTimes } from './wizardQuestions';
 import { stepAt, stepNumber, type WizardStep } from './wizardSteps';
+import { leaveStep } from './wizardWalk';
 
 export const MAX_INTERESTS = 8;
 const ADULT = 18;

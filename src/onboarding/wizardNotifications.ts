@@ -2,7 +2,8 @@ import { showAlert } from '../device/alert';
 import { openAppSettings } from '../device/links';
 import { requestPushPermission } from '../device/push';
 import { markPushPermissionPrompted } from '../services/pushPermission';
-import { leaveStep, saveStepBehind, type Wizard } from './wizard';
+import { saveStepBehind, type Wizard } from './wizard';
+import { leaveStep } from './wizardWalk';
 
 export function skipNotifications(wizard: Wizard): void {
   saveStepBehind(wizard, 'notifications', 'skip');

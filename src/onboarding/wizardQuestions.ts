@@ -3,7 +3,8 @@ import { getMatchmakerState, MATCHMAKER_SAVE_FAILED, setMatchmakerEnabled } from
 import { settleWithin } from '../services/settleWithin';
 import { mySongStore, refreshMySong, songPickerAvailable } from '../song/mySong';
 import { FREE_TIMES_SAVE_FAILED, freeTimeKey, getFreeTimeQuestion, saveFreeTimes, withFreeTime } from './freeTimes';
-import { currentStep, leaveStep, saveStepBehind, type Wizard } from './wizard';
+import { currentStep, saveStepBehind, type Wizard } from './wizard';
+import { leaveStep } from './wizardWalk';
 
 /** On a very slow network the last questions are left out rather than waited for. */
 const QUESTION_LIMIT_MS = 10_000;

@@ -14,10 +14,11 @@ import { formatHeightFromCm, parseHeightCmInput } from '../heightRules';
 import type { PhotoCounts } from '../photoList';
 import { PROFILE_MIN_PHOTOS } from '../profileCompletion';
 import { StepTitle } from '../StepTitle';
-import { mendStep, type Wizard } from '../wizard';
+import type { Wizard } from '../wizard';
 import type { WizardAnswers } from '../wizardAnswers';
 import { completionOf, photoCounts, reviewPhotos } from '../wizardLaunch';
 import { WIZARD_STEPS } from '../wizardSteps';
+import { mendStep } from '../wizardWalk';
 import type { StepProps } from './stepProps';
 
 function birthdayText({ birthday }: WizardAnswers): string {

@@ -5,7 +5,8 @@ import { Button } from '../../ui/Button';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { space } from '../../ui/tokens';
 import { StepTitle } from '../StepTitle';
-import { leaveStep, saveStepBehind } from '../wizard';
+import { saveStepBehind } from '../wizard';
+import { leaveStep } from '../wizardWalk';
 import type { StepProps } from './stepProps';
 
 export function SongStep({ wizard }: StepProps) {

@@ -1,0 +1,46 @@
+import { currentStep, reportNow, type Wizard, type WizardState } from './wizard';
+import { neighbourStep, stepAt, stepNumber, type WizardStep } from './wizardSteps';
+
+/** Steps that this member isn't asked. */
+export function skippedSteps({
+  song,
+  matchmaker,
+  freeTimes,
+}: Pick<WizardState, 'song' | 'matchmaker' | 'freeTimes'>): ReadonlySet<WizardStep> {
+  const skipped = new Set<WizardStep>();
+  if (song !== 'offered') skipped.add('song');
+  if (matchmaker === 'skip') skipped.add('matchmaker');
+  if (freeTimes !== 'loading' && !freeTimes?.ask) skipped.add('freeTimes');
+  return skipped;
+}
+
+export function goToStep(wizard: Wizard, step: number): void {
+  if (!wizard.isOpen || step === wizard.state.getState().step) return;
+  reportNow(wizard);
+  wizard.enteredAt = Date.now();
+  wizard.state.setState({ step, error: '' });
+  wizard.shell.onStepChange(step);
+}
+
+/** On from the given step, or back; nothing when the member has gone elsewhere meanwhile. */
+export function leaveStep(wizard: Wizard, from: WizardStep, direction: 1 | -1 = 1): void {
+  if (currentStep(wizard) !== from) return;
+  const state = wizard.state.getState();
+  const to = state.isMending ? stepNumber('review') : neighbourStep(state.step, direction, skippedSteps(state));
+  wizard.state.setState({ isMending: false });
+  goToStep(wizard, to);
+}
+
+/** From the review to an answer, and back to the review from there. */
+export function mendStep(wizard: Wizard, step: WizardStep): void {
+  goToStep(wizard, stepNumber(step));
+  wizard.state.setState({ isMending: true });
+}
+
+/** What is asked at the end is known only now, and this step isn't part of it. */
+export function leaveSkippedStep(wizard: Wizard): void {
+  const state = wizard.state.getState();
+  const isSettled = state.song !== 'loading' && state.matchmaker !== 'loading' && state.freeTimes !== 'loading';
+  const skipped = skippedSteps(state);
+  if (isSettled && skipped.has(stepAt(state.step))) goToStep(wizard, neighbourStep(state.step, 1, skipped));
+}
