@@ -133,6 +133,8 @@ test('who was unmatched or blocked is gone from every list, chat and badge, also
     world.faults.push({ path: '/account/matches', times: 1, status: 500 });
     await answerAlert(page, 'Are you sure you want to unmatch with Chipo?', 'Unmatch');
     await answerAlert(page, 'Failed to unmatch. Please try again.');
+    // The service has done it all the same.
+    Object.assign(matchBetween(world, 1, idOf(world, 'Chipo')) ?? {}, { endedAt: new Date().toISOString() });
     await button(page, 'Unmatch').click();
     await answerAlert(page, 'Are you sure you want to unmatch with Chipo?', 'Unmatch');
     await page.getByRole('tab', { name: 'Matches, 2', selected: true }).waitFor();
@@ -171,4 +173,13 @@ test('who likes the member is liked back, passed or blocked on their profile', (
     await answerAlert(page, 'You and Zanele are ready to chat.', 'Keep browsing');
     await row(page, 'Zanele').waitFor();
     await tab(page, 'Likes, 3').waitFor();
+
+    await tab(page, 'Daily').first().click();
+    await page.getByText('Ruvarashe').filter({ visible: true }).first().waitFor();
+    await openScreen(page, 'MatchProfile', { userId: idOf(world, 'Ruvarashe'), name: 'Ruvarashe' });
+    world.faults.push({ path: '/daily/today', times: 99, status: 500 });
+    await button(page, 'Block').click();
+    await answerAlert(page, 'Block Ruvarashe?', 'Block');
+    await answerAlert(page, 'Ruvarashe has been blocked.');
+    await page.getByText('Ruvarashe').waitFor({ state: 'detached' });
   }));

@@ -1,6 +1,7 @@
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { showAlert } from '../device/alert';
 import { quietly } from '../device/localStore';
+import { forgetPerson } from '../matches/forgetPerson';
 import { retryQueuedProfilePhotos } from '../media/photoQueue';
 import { getErrorMessage } from '../services/errorText';
 import { inTurn } from '../services/inTurn';
@@ -303,6 +304,7 @@ export async function blockCard(deck: Deck, card: ProfileCard): Promise<void> {
   }
   failures.delete(card.id);
   setAside(deck, card);
+  if (isBlocked) forgetPerson(card.id);
   showAlert(
     isBlocked
       ? { title: 'Blocked', message: `${card.name} has been blocked. You won't see each other again.` }

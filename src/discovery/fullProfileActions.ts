@@ -2,6 +2,7 @@ import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { messageToSend, NOT_CLOSED, NOT_SENT, requestSent } from '../daily/dailyTexts';
 import { showAlert } from '../device/alert';
 import { quietly } from '../device/localStore';
+import { forgetPerson } from '../matches/forgetPerson';
 import { closeDailyIntroduction, reachOutDailyIntroduction } from '../services/dailyApi';
 import { getErrorMessage } from '../services/errorText';
 import { type SwipeResult, sendSwipe } from '../services/matchingApi';
@@ -84,7 +85,7 @@ const closeIntroduction = (visit: ProfileVisit, id: number): Promise<void> =>
 export const blockProfile = (visit: ProfileVisit): Promise<void> =>
   settle(blockUser(visit.card.id, 'blocked_from_discovery'), {
     done() {
-      if (visit.introduction) changeDaily(visit, 'pass');
+      forgetPerson(visit.card.id);
       showAlert({
         title: 'Blocked',
         message: `${visit.card.name} has been blocked.`,

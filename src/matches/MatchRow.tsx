@@ -7,7 +7,6 @@ import { CountBadge } from '../ui/CountBadge';
 import { MAX_FONT_SCALE } from '../ui/fonts';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { formatConversationTime } from '../ui/timeFormats';
 import { GUTTER, radius, space, type } from '../ui/tokens';
 import { DailyMark } from './DailyMark';
 
@@ -22,6 +21,7 @@ export const matchRowHeight = (fontScale: number): number =>
 
 interface MatchRowProps {
   match: MatchSummary;
+  time: string;
   height: number;
   /** Both stay the same functions: a row is drawn again only for its own news. */
   onOpen: (match: MatchSummary) => void;
@@ -29,12 +29,11 @@ interface MatchRowProps {
 }
 
 /** Plain pressables and one image: hundreds of these pass under a flung list. */
-export const MatchRow = memo(function MatchRow({ match, height, onOpen, onOpenProfile }: MatchRowProps) {
+export const MatchRow = memo(function MatchRow({ match, time, height, onOpen, onOpenProfile }: MatchRowProps) {
   const { colors } = useAppTheme();
   const { unread, last_message, photo_url, source } = match;
   const name = matchName(match);
   const isUnread = unread > 0;
-  const time = formatConversationTime(match.last_message_at || match.matched_at);
   return (
     <View style={[styles.row, { height }]}>
       <Pressable
@@ -67,7 +66,7 @@ export const MatchRow = memo(function MatchRow({ match, height, onOpen, onOpenPr
             </Text>
           )}
         </View>
-        <View style={styles.side}>
+        <View style={[styles.side, last_message !== '' && styles.besideNews]}>
           {/* Some phones cut off the last letter. */}
           <Text allowFontScaling={false} style={[type.caption, { color: isUnread ? colors.accent : colors.textMuted }]}>
             {`${time} `}
@@ -96,5 +95,6 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
   name: { ...type.body, fontFamily: type.label.fontFamily, flexShrink: 1 },
   news: { ...type.body, fontFamily: type.label.fontFamily },
-  side: { alignItems: 'flex-end', gap: space.xs, minHeight: 41 },
+  side: { alignItems: 'flex-end', gap: space.xs },
+  besideNews: { minHeight: 41 },
 });

@@ -9,6 +9,7 @@ import { SavedNotice } from '../ui/SavedNotice';
 import { Segmented } from '../ui/Segmented';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { tabBarSize, useTabBarHideOnScroll } from '../ui/tabBarFrame';
+import { formatConversationTime } from '../ui/timeFormats';
 import { GUTTER, space } from '../ui/tokens';
 import { DailyRequestReview } from './DailyRequestReview';
 import { DailyRequestRow } from './DailyRequestRow';
@@ -122,8 +123,16 @@ export function MatchesScreen() {
           data={matches}
           keyExtractor={({ match_id }) => `match:${match_id}`}
           renderItem={({ item }) => (
-            <MatchRow match={item} height={rowHeight} onOpen={openChat} onOpenProfile={openProfile} />
+            <MatchRow
+              match={item}
+              time={formatConversationTime(item.last_message_at || item.matched_at)}
+              height={rowHeight}
+              onOpen={openChat}
+              onOpenProfile={openProfile}
+            />
           )}
+          // At midnight, what was written today was written yesterday.
+          extraData={new Date(state.now).toDateString()}
           // Few rows at a time: none of them holds up a frame of the fling.
           maxToRenderPerBatch={3}
           windowSize={11}

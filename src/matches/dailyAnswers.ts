@@ -6,7 +6,7 @@ import { getErrorMessage } from '../services/errorText';
 import { settle } from '../services/sameMember';
 import { requestName } from './dailyRequestTexts';
 import { removeIncomingDailyRequest } from './matchesStore';
-import type { MatchList, MatchListState } from './matchListState';
+import { dropRequests, type MatchList, type MatchListState } from './matchListState';
 import { refreshQuietly } from './matchRefresh';
 
 export const reviewRequest = ({ state }: MatchList, reviewedId: number | null): void => state.setState({ reviewedId });
@@ -36,7 +36,8 @@ export function acceptRequest(
         emitMatchmakingEvent({ type: 'match_created', matchId, userId: request.profile.user_id });
         emitMatchmakingEvent({ type: 'daily_changed' });
         refreshQuietly(list);
-        openChat(matchId);
+        // Whoever has gone elsewhere meanwhile stays there.
+        if (list.memory.isFocused) openChat(matchId);
       },
       failed: refuse,
     }),
@@ -81,12 +82,9 @@ async function answer(
   state.setState(({ answers: { [id]: _, ...others } }) => ({ answers: others }));
 }
 
-function settleRequest({ state, memory }: MatchList, id: number): void {
-  memory.settledRequests.add(id);
+function settleRequest(list: MatchList, id: number): void {
   quietly(() => removeIncomingDailyRequest(id));
-  state.setState(({ requests, reviewedId }) => ({
-    requests: requests.filter((request) => request.id !== id),
-    // The member may have opened another one's card since.
-    reviewedId: reviewedId === id ? null : reviewedId,
-  }));
+  dropRequests(list, (request) => request.id === id);
+  // The member may have opened another one's card since.
+  if (list.state.getState().reviewedId === id) reviewRequest(list, null);
 }

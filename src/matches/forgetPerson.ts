@@ -24,5 +24,8 @@ export function forgetPerson(userId: number, matchId?: number): void {
 
   for (const id of matchIds) forgetMatch(id, userId);
   if (matchIds.size === 0) emitMatchmakingEvent({ type: 'match_removed', userId });
-  emitMatchmakingEvent({ type: 'likes_changed', userId, action: 'pass' });
+  // The likes, the deck and the day's introductions each follow their own.
+  for (const type of ['likes_changed', 'swipe_submitted', 'daily_changed'] as const) {
+    emitMatchmakingEvent({ type, userId, action: 'pass' });
+  }
 }

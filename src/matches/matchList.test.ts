@@ -1,5 +1,6 @@
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { emitChatActivity } from '../chat/chatActivity';
+import { isChatEnded } from '../chat/conversations';
 import { showAlert } from '../device/alert';
 import { startPhoneWith } from '../device/storeLab.web';
 import {
@@ -17,6 +18,7 @@ import {
 import { makeSession } from '../services/scriptedService';
 import { clearSession, saveSession } from '../services/sessionStore';
 import { acceptRequest, rejectRequest, reviewRequest } from './dailyAnswers';
+import { forgetMatch } from './forgetPerson';
 import { loadMatches, replaceAllMatches, replaceIncomingDailyRequests, stampMatchRequest } from './matchesStore';
 import { followMatchNews, visitMatchList } from './matchList';
 import { holdRows, type MatchList, openMatchList, waitingRequests } from './matchListState';
@@ -178,6 +180,16 @@ test('what happens while an answer is on its way is newer than the answer', asyn
   ).toEqual([1, 4]);
 });
 
+test('a match that begins again has its chat again', async () => {
+  const list = open();
+  await settle();
+  forgetMatch(2, 102);
+  expect([idsOf(list), isChatEnded(2)]).toEqual([[3, 1], true]);
+  jest.mocked(fetchMatchSummaryDelta).mockResolvedValueOnce({ matches: [match(2)], removed_match_ids: [] });
+  await jest.advanceTimersByTimeAsync(10_000);
+  expect([idsOf(list), isChatEnded(2)]).toEqual([[3, 2, 1], false]);
+});
+
 test('no row moves while the list is held, and each is in its place afterwards', async () => {
   const list = open();
   await settle();
@@ -253,9 +265,16 @@ test('who is turned down leaves at once, and is back when the service refuses', 
 
 test.each([
   { name: 'becomes a match', answer: { match_id: 8 }, left: [2], opened: [8] },
+  {
+    name: 'becomes a match, for a member in another chat',
+    isAway: true,
+    answer: { match_id: 8 },
+    left: [2],
+    opened: [],
+  },
   { name: 'ran out meanwhile', answer: new Error('This request has EXPIRED.'), left: [2], opened: [] },
   { name: 'has no chat yet: stays', answer: { match_id: null }, left: [1, 2], opened: [] },
-])('an accepted request $name; the card of another one stays open', async ({ answer, left, opened }) => {
+])('an accepted request $name; the card of another one stays open', async ({ answer, isAway, left, opened }) => {
   const list = open();
   await settle();
   const chats: number[] = [];
@@ -263,6 +282,7 @@ test.each([
   const end = hold(acceptDailyIntroduction);
   void acceptRequest(list, request(1), (matchId) => chats.push(matchId));
   reviewRequest(list, 2);
+  if (isAway) stops.pop()?.();
   await end(answer);
   expect([requestIds(list), chats]).toEqual([left, opened]);
   expect(list.state.getState()).toMatchObject({ reviewedId: 2, answers: {} });

@@ -10,7 +10,7 @@ import { addWsHandler, ensureWsConnected, removeWsHandler } from '../services/we
 import type { WsEvent } from '../services/webSocketRules';
 import { removeMatch } from './matchesStore';
 import { type RowNews, withRowNews } from './matchListRules';
-import { changeMatches, keepPhotosAhead, type MatchList } from './matchListState';
+import { changeMatches, dropRequests, keepPhotosAhead, type MatchList } from './matchListState';
 import { cancelRefreshSoon, refreshQuietly, refreshSoon } from './matchRefresh';
 import { fetchUnreadChats } from './unreadChats';
 
@@ -42,9 +42,7 @@ export function followMatchNews(list: MatchList): () => void {
       if (type === 'match_removed' && (matchId || userId)) {
         if (matchId) quietly(() => removeMatch(matchId));
         changeMatches(list, (matches) => matches.filter((match) => match.match_id !== matchId));
-        state.setState(({ requests }) => ({
-          requests: requests.filter(({ profile }) => profile.user_id !== userId),
-        }));
+        dropRequests(list, ({ profile }) => profile.user_id === userId);
         refreshSoon(list, 250);
       }
     }),

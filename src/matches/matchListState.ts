@@ -109,6 +109,15 @@ export function holdRows(list: MatchList, change: Partial<MatchListMemory['hold'
   if (wasHeld && !hold.isTouched && !hold.isScrolled) changeMatches(list, (matches) => matches);
 }
 
+/** For good, whatever an answer says that is still on its way. */
+export function dropRequests({ state, memory }: MatchList, isOver: (request: IncomingDailyRequest) => boolean): void {
+  const { requests } = state.getState();
+  const over = requests.filter(isOver);
+  if (over.length === 0) return;
+  for (const { id } of over) memory.settledRequests.add(id);
+  state.setState({ requests: requests.filter((request) => !over.includes(request)) });
+}
+
 /** One that is being turned down is back when the service refuses. */
 export const waitingRequests = ({ requests, answers }: Pick<MatchListState, 'requests' | 'answers'>) =>
   requests.filter(({ id }) => answers[id] !== 'reject');

@@ -1,4 +1,5 @@
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
+import { isConversationEndedError } from '../chat/conversationEnded';
 import { showAlert } from '../device/alert';
 import { quietly } from '../device/localStore';
 import { markSwiped } from '../discovery/feedStore';
@@ -79,14 +80,20 @@ function tellLiked(visit: MatchProfileVisit, { match, match_id: matchId }: Swipe
 }
 
 /** Unmatches, or turns a Daily introduction down that has become a match. */
-export const endMatch = ({ userId, introductionId, goHome }: MatchProfileVisit, matchId: number): Promise<void> =>
-  settle<unknown>(introductionId ? rejectDailyIntroduction(introductionId) : unmatchUser(matchId), {
-    done() {
-      forgetMatch(matchId, userId);
-      goHome('Matches');
+export function endMatch({ userId, introductionId, goHome }: MatchProfileVisit, matchId: number): Promise<void> {
+  const done = () => {
+    forgetMatch(matchId, userId);
+    goHome('Matches');
+  };
+  return settle<unknown>(introductionId ? rejectDailyIntroduction(introductionId) : unmatchUser(matchId), {
+    done,
+    failed(error) {
+      // An earlier try got through, though its answer was lost, or the other one was faster.
+      if (isConversationEndedError(error)) done();
+      else tellFailure('Failed to unmatch. Please try again.');
     },
-    failed: () => tellFailure('Failed to unmatch. Please try again.'),
   });
+}
 
 export const blockPerson = ({ userId, matchId, name, isLike, close, goHome }: MatchProfileVisit): Promise<void> =>
   settle(blockUser(userId), {
@@ -98,7 +105,6 @@ export const blockPerson = ({ userId, matchId, name, isLike, close, goHome }: Ma
         );
       }
       forgetPerson(userId, matchId);
-      if (isLike) emitMatchmakingEvent({ type: 'swipe_submitted', userId, action: 'pass' });
       showAlert({ title: 'Blocked', message: `${name} has been blocked.` });
       if (isLike) close();
       else goHome();

@@ -1,4 +1,5 @@
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
+import { markChatConversationActive } from '../chat/conversations';
 import { isActiveIncomingDailyRequest } from '../daily/incomingRequestExpiry';
 import { quietly } from '../device/localStore';
 import { fetchIncomingDailyIntroductions, type IncomingDailyRequest } from '../services/dailyApi';
@@ -88,6 +89,8 @@ async function refreshMatches(list: MatchList, extent: 'whole' | 'news'): Promis
     const news = withoutEnded(delta.matches, stamp).filter(({ match_id }) => !ahead.has(match_id));
     if (ahead.size === 0) memory.since = latestUpdate(delta.matches, memory.since);
 
+    // The two may have found each other again.
+    for (const { match_id } of news) markChatConversationActive(match_id);
     const changed = withDelta(matches, { ...delta, matches: news });
     quietly(() => {
       if (extent === 'whole') replaceAllMatches(changed, stamp);
