@@ -135,12 +135,26 @@ test('photos are added, replaced, put first and removed; a replacement that is t
     await pickPhotos(page, 'Replace photo', ['ngoni-1']);
     await until('the new one stands in its place', () => pictures().length === 5 && pictures()[1] !== second);
 
+    // Held for a moment, a photo follows the finger to its new place.
+    const middleOf = async (name: string) => {
+      const box = await button(page, name).boundingBox();
+      return [(box?.x ?? 0) + (box?.width ?? 0) / 2, (box?.y ?? 0) + (box?.height ?? 0) / 2] as const;
+    };
+    const [from, to] = [await middleOf('Photo 5 options'), await middleOf('Main photo options')];
+    await page.mouse.move(...from);
+    await page.mouse.down();
+    await page.waitForTimeout(600);
+    await page.mouse.move(...to, { steps: 12 });
+    await page.mouse.up();
+    await until('it is the first at the service', () => pictures()[0] === simba);
+    expect(await page.getByRole('dialog').count()).toBe(0);
+
     // Put first on another phone, it is first on this one, and stays so after the next save.
     const { page: other } = await another();
     await signIn(other, TENDAI);
     await openEditor(other);
     await row(other, 'Photos').click();
-    await button(other, 'Photo 4 options').click();
+    await button(other, 'Photo 5 options').click();
     await button(other, 'Make main photo').click();
     await until('it is the main one', () => pictures()[0] === farai);
     const order = pictures();

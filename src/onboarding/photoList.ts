@@ -50,6 +50,16 @@ export const withUploadedPhoto = (photos: readonly string[], localUri: string, r
 export const withPhotoBack = (photos: readonly string[], photo: string, place: number): string[] =>
   photos.includes(photo) ? [...photos] : [...photos.slice(0, place), photo, ...photos.slice(place)];
 
+/** A photo that has gone meanwhile stays away. */
+export const withPhotoAt = (photos: readonly string[], photo: string, place: number): string[] =>
+  photos.includes(photo)
+    ? withPhotoBack(
+        photos.filter((other) => other !== photo),
+        photo,
+        place,
+      )
+    : [...photos];
+
 /** The service's list was asked for before the member took the `removed` ones out. */
 export const withServerPhotos = (
   photos: readonly string[],

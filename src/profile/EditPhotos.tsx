@@ -1,10 +1,11 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useStore } from 'zustand';
 import { isHostedProfilePhotoUrl, PROFILE_MAX_PHOTOS } from '../media/photoReferences';
-import { countPhotos, uploadOf } from '../onboarding/photoList';
+import { countPhotos, uploadOf, withPhotoAt } from '../onboarding/photoList';
 import { BottomSheet } from '../ui/BottomSheet';
 import { Button } from '../ui/Button';
+import { haptic } from '../ui/haptic';
 import { Icon } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
 import { PhotoTile } from '../ui/PhotoTile';
@@ -13,9 +14,11 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { GUTTER, radius, space, type } from '../ui/tokens';
 import { EditSection } from './EditSection';
+import { MovableTile } from './MovableTile';
 import {
   addPhotos,
   makeMainPhoto,
+  movePhoto,
   type PhotoEditor,
   photoKey,
   removePhoto,
@@ -31,17 +34,29 @@ interface EditPhotosProps {
 }
 
 const COLUMNS = 3;
+const GAP = space.sm;
+const CLICK_AFTER_DROP_MS = 100;
 /** As the cropper cuts them. */
 const HEIGHT_TO_WIDTH = 1.25;
 
 export function EditPhotos({ photos, editor, onBack }: EditPhotosProps) {
   const { colors } = useAppTheme();
-  const { queue, records, isLocked, replacement, crops } = useStore(editor.state);
+  const { queue, isLocked, crops } = useStore(editor.state);
   const [chosen, setChosen] = useState<string | null>(null);
-  const width = Math.floor((useWindowDimensions().width - 2 * GUTTER - (COLUMNS - 1) * space.sm) / COLUMNS);
+  /** Under the finger, and where it would fall. */
+  const [held, setHeld] = useState<{ photo: string; place: number } | null>(null);
+  const droppedAt = useRef(0);
+  const width = Math.floor((useWindowDimensions().width - 2 * GUTTER - (COLUMNS - 1) * GAP) / COLUMNS);
   const size = { width, height: Math.round(width * HEIGHT_TO_WIDTH) };
   const { failed, pending } = countPhotos(photos, queue);
   const isAdding = crops !== null;
+  const isFull = photos.length >= PROFILE_MAX_PHOTOS;
+  const grid = { columns: COLUMNS, count: photos.length, stepX: width + GAP, stepY: size.height + GAP };
+  const shown = held ? withPhotoAt(photos, held.photo, held.place) : photos;
+  const choose = (photo: string) => {
+    // The finger that let a photo go has not pressed it.
+    if (!held && Date.now() - droppedAt.current > CLICK_AFTER_DROP_MS) setChosen(photo);
+  };
   return (
     <EditSection
       title="Photos"
@@ -49,55 +64,49 @@ export function EditPhotos({ photos, editor, onBack }: EditPhotosProps) {
       onBack={onBack}
     >
       <Hint isLocked={isLocked} hasFailed={failed > 0} isSettled={pending === 0 && photos.length > 0} />
-      <View style={styles.grid}>
-        {photos.map((photo, index) => {
-          const isReplaced = replacement?.url === photo;
-          const label = replacementLabel(records.find(({ url }) => url === photo)?.replacement?.status);
+      <View style={{ height: Math.ceil((photos.length + (isFull ? 0 : 1)) / COLUMNS) * grid.stepY - GAP }}>
+        {photos.map((photo) => {
+          const key = photoKey(editor, photo);
+          const place = shown.indexOf(photo);
           return (
-            <PhotoTile
-              key={photoKey(editor, photo)}
-              uri={shownUri(photo, queue)}
-              size={size}
-              isMain={index === 0}
-              upload={uploadOf(photo, queue)}
-              label={index === 0 ? 'Main photo options' : `Photo ${index + 1} options`}
-              disabled={isLocked}
-              onPress={() => setChosen(photo)}
+            <MovableTile
+              key={key}
+              grid={grid}
+              place={place}
+              isHeld={held?.photo === photo}
+              disabled={isLocked || photos.length < 2}
+              onHold={() => {
+                haptic.soft();
+                setHeld({ photo, place });
+              }}
+              onHover={(over) => {
+                haptic.select();
+                setHeld({ photo, place: over });
+              }}
+              onDrop={() => {
+                if (held?.photo !== photo) return;
+                movePhoto(editor, photo, held.place);
+                droppedAt.current = Date.now();
+                setHeld(null);
+              }}
             >
-              {isReplaced && (
-                <View role="status" style={styles.replacing}>
-                  <ActivityIndicator color="#FFFFFF" />
-                  <Text style={styles.replacingText}>
-                    {replacement.phase === 'uploading' ? 'Uploading new photo' : 'Checking new photo'}
-                  </Text>
-                </View>
-              )}
-              {!isReplaced && label && (
-                <Text numberOfLines={2} style={styles.label}>
-                  {label}
-                </Text>
-              )}
-              <IconButton
-                name="ellipsis-horizontal"
-                variant="overlay"
-                size={28}
-                iconSize={16}
-                disabled={isLocked}
-                accessibilityLabel="Photo options"
-                onPress={() => setChosen(photo)}
-                style={styles.options}
-              />
-            </PhotoTile>
+              <OwnPhoto photo={photo} place={place} size={size} editor={editor} onPress={() => choose(photo)} />
+            </MovableTile>
           );
         })}
-        {photos.length < PROFILE_MAX_PHOTOS && (
+        {!isFull && (
           <PressableScale
             role="button"
             aria-label="Add photos"
             aria-disabled={isAdding || isLocked}
             disabled={isAdding || isLocked}
             onPress={() => void addPhotos(editor)}
-            style={[styles.add, size, { borderColor: colors.accent, backgroundColor: colors.surfaceAccent }]}
+            style={[
+              styles.add,
+              size,
+              { left: (photos.length % COLUMNS) * grid.stepX, top: Math.floor(photos.length / COLUMNS) * grid.stepY },
+              { borderColor: colors.accent, backgroundColor: colors.surfaceAccent },
+            ]}
           >
             <Icon
               name={isAdding ? 'cloud-upload-outline' : isLocked ? 'lock-closed-outline' : 'add'}
@@ -112,6 +121,55 @@ export function EditPhotos({ photos, editor, onBack }: EditPhotosProps) {
   );
 }
 
+interface OwnPhotoProps {
+  photo: string;
+  place: number;
+  size: { width: number; height: number };
+  editor: PhotoEditor;
+  onPress: () => void;
+}
+
+function OwnPhoto({ photo, place, size, editor, onPress }: OwnPhotoProps) {
+  const { queue, records, isLocked, replacement } = useStore(editor.state);
+  const isReplaced = replacement?.url === photo;
+  const label = replacementLabel(records.find(({ url }) => url === photo)?.replacement?.status);
+  return (
+    <PhotoTile
+      uri={shownUri(photo, queue)}
+      size={size}
+      isMain={place === 0}
+      upload={uploadOf(photo, queue)}
+      label={place === 0 ? 'Main photo options' : `Photo ${place + 1} options`}
+      disabled={isLocked}
+      onPress={onPress}
+    >
+      {isReplaced && (
+        <View role="status" style={styles.replacing}>
+          <ActivityIndicator color="#FFFFFF" />
+          <Text style={styles.replacingText}>
+            {replacement.phase === 'uploading' ? 'Uploading new photo' : 'Checking new photo'}
+          </Text>
+        </View>
+      )}
+      {!isReplaced && label && (
+        <Text numberOfLines={2} style={styles.label}>
+          {label}
+        </Text>
+      )}
+      <IconButton
+        name="ellipsis-horizontal"
+        variant="overlay"
+        size={28}
+        iconSize={16}
+        disabled={isLocked}
+        accessibilityLabel="Photo options"
+        onPress={onPress}
+        style={styles.options}
+      />
+    </PhotoTile>
+  );
+}
+
 function Hint({ isLocked, hasFailed, isSettled }: Record<'isLocked' | 'hasFailed' | 'isSettled', boolean>) {
   const { colors } = useAppTheme();
   const warning = isLocked
@@ -122,6 +180,7 @@ function Hint({ isLocked, hasFailed, isSettled }: Record<'isLocked' | 'hasFailed
   return (
     <Text role="status" style={[type.label, { color: warning ? colors.warning : colors.textMuted }]}>
       {warning || hint}
+      {!warning && ' Hold it to move it.'}
     </Text>
   );
 }
@@ -182,8 +241,8 @@ function PhotoMenu({ photo, index, editor, onClose }: PhotoMenuProps) {
 }
 
 const styles = StyleSheet.create({
-  grid: { flexDirection: 'row', flexWrap: 'wrap', gap: space.sm },
   add: {
+    position: 'absolute',
     alignItems: 'center',
     justifyContent: 'center',
     borderWidth: 1.5,

@@ -7,6 +7,8 @@ export interface OwnPhotoList {
   change: (change: (photos: string[]) => string[], options?: { isNewOrder?: boolean }) => void;
   /** For a call that changes photos at the service. Rejects as the call does. */
   tell: (send: () => Promise<unknown>) => Promise<void>;
+  /** Tells the service the order as it is now. Never rejects: what can't be told is told later. */
+  sendOrder: () => Promise<void>;
   /** Brings the service's list, and what it says of each photo. */
   refresh: () => Promise<MyPhoto[]>;
 }

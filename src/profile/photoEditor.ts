@@ -14,7 +14,7 @@ import {
 import { isHostedProfilePhotoUrl, PROFILE_MAX_PHOTOS, type ProfilePhotoQueueItem } from '../media/photoReferences';
 import { uploadProfilePhotoNow } from '../media/profilePhotoUpload';
 import { saysOneOf } from '../media/uploadFailures';
-import { withMainPhoto, withPhotoBack } from '../onboarding/photoList';
+import { withMainPhoto, withPhotoAt, withPhotoBack } from '../onboarding/photoList';
 import { getErrorMessage } from '../services/errorText';
 import { deleteMyPhoto, type MyPhoto, makeMyPhotoPrimary } from '../services/photoApi';
 import {
@@ -258,6 +258,13 @@ async function waitForOutcome(editor: PhotoEditor, oldId: number, newId: number)
   return 'checking';
 }
 
+/** Puts a photo in another place, counted from 0. */
+export function movePhoto({ list }: PhotoEditor, photo: string, place: number): void {
+  if (list.read().indexOf(photo) === place) return;
+  list.change((photos) => withPhotoAt(photos, photo, place), { isNewOrder: true });
+  void list.sendOrder();
+}
+
 /** Moves at once, and back when the service doesn't take it. Never rejects. */
 export async function makeMainPhoto(editor: PhotoEditor, photo: string): Promise<void> {
   const place = editor.list.read().indexOf(photo);
@@ -269,10 +276,7 @@ export async function makeMainPhoto(editor: PhotoEditor, photo: string): Promise
     if (!record) throw new Error('This photo is no longer on your profile.');
     await editor.list.tell(() => makeMyPhotoPrimary(record.id));
   } catch (error) {
-    editor.list.change((photos) => {
-      const others = photos.filter((other) => other !== photo);
-      return others.length === photos.length ? photos : withPhotoBack(others, photo, place);
-    }, order);
+    editor.list.change((photos) => withPhotoAt(photos, photo, place), order);
     const usual = "We couldn't change your main photo. Please try again.";
     if (editor.isOpen) showAlert({ title: 'Main photo not changed', message: getErrorMessage(error) || usual });
   }

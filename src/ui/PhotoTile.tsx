@@ -39,6 +39,7 @@ export function PhotoTile({ uri, size, label, isMain, upload, disabled = false, 
       >
         <CachedImage
           uri={uri}
+          draggable={false}
           recyclingKey={null}
           cachePolicy="memory-disk"
           contentFit="cover"

@@ -4,6 +4,7 @@ import { fetchMyPhotos, type MyPhoto } from '../../services/photoApi';
 import { getShell } from '../shellState';
 import { captureProfileScope, commitProfile, isProfileScopeStillCurrent, profileToChange } from './profileCommit';
 import { sanitizeStoredPhotoUrls } from './profileRules';
+import { onSaveProfile } from './profileSaves';
 import { askAboutProfile, commitAnswer, inProfileTurn, tellAboutProfile } from './profileWrites';
 import { mergeHostedPhotos } from './serverProfileMerge';
 import { markPhotoOrder } from './unsentAnswers';
@@ -52,5 +53,9 @@ export const ownPhotos: OwnPhotoList = {
   read: () => sanitizeStoredPhotoUrls(getShell().latestProfile?.photos ?? []),
   change: changeProfilePhotos,
   tell: tellAboutPhotos,
+  // It goes with the whole profile.
+  sendOrder: async () => {
+    await onSaveProfile({}, { keepUnheard: true }).catch(() => {});
+  },
   refresh: refreshPhotos,
 };
