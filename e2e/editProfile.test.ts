@@ -236,7 +236,7 @@ test('edits made without a network outlive the app, and go out when there is one
     await openEditor(page);
     await page.getByText('Catholic').waitFor();
     expect(tendai.profile.religion).toBe('Christian');
-    await page.unroute('**/*');
+    await page.unrouteAll({ behavior: 'ignoreErrors' });
     await page.context().setOffline(false);
     await until('the service has heard of it', () => tendai.profile.religion === 'Catholic');
   }));

@@ -2,7 +2,9 @@ import { StyleSheet, View } from 'react-native';
 import { Avatar } from '../src/ui/Avatar';
 import { CountBadge } from '../src/ui/CountBadge';
 import { InlineVerifiedBadge } from '../src/ui/InlineVerifiedBadge';
+import { PhotoTile } from '../src/ui/PhotoTile';
 import { Row } from '../src/ui/Row';
+import { RowGroup } from '../src/ui/RowGroup';
 import { Skeleton } from '../src/ui/Skeleton';
 import { Text } from '../src/ui/Text';
 import { useAppTheme } from '../src/ui/ThemeProvider';
@@ -30,6 +32,28 @@ export function Lists() {
           right={<Text style={[type.label, { color: colors.success }]}>Verified</Text>}
         />
         <Row icon="trash" title="Delete account" subtitle="This can't be undone" tone="danger" onPress={() => {}} />
+      </Section>
+      <Section title="Rows that belong together">
+        <RowGroup
+          rows={[
+            { icon: 'eye', title: 'Preview Profile', onPress: () => {} },
+            { icon: 'calendar-outline', title: 'Birthday', subtitle: 'Aug 19, 1995' },
+            { icon: 'document-text-outline', title: 'Bio', subtitle: 'Tea and trains. '.repeat(9), onPress: () => {} },
+          ]}
+        />
+      </Section>
+      <Section title="Own photos" inline>
+        {([null, 40, 'failed'] as const).map((upload, index) => (
+          <PhotoTile
+            key={upload}
+            uri={portrait('tinashe-1')}
+            size={{ width: 96, height: 120 }}
+            label="Photo options"
+            isMain={index === 0}
+            upload={upload}
+            onPress={() => {}}
+          />
+        ))}
       </Section>
       <Section title="Verified" inline>
         <InlineVerifiedBadge />

@@ -35,7 +35,6 @@ interface EditPhotosProps {
 
 const COLUMNS = 3;
 const GAP = space.sm;
-const CLICK_AFTER_DROP_MS = 100;
 /** As the cropper cuts them. */
 const HEIGHT_TO_WIDTH = 1.25;
 
@@ -45,7 +44,8 @@ export function EditPhotos({ photos, editor, onBack }: EditPhotosProps) {
   const [chosen, setChosen] = useState<string | null>(null);
   /** Under the finger, and where it would fall. */
   const [held, setHeld] = useState<{ photo: string; place: number } | null>(null);
-  const droppedAt = useRef(0);
+  /** The finger that let a photo go has not pressed it, though a browser says so. */
+  const hasMoved = useRef(false);
   const width = Math.floor((useWindowDimensions().width - 2 * GUTTER - (COLUMNS - 1) * GAP) / COLUMNS);
   const size = { width, height: Math.round(width * HEIGHT_TO_WIDTH) };
   const { failed, pending } = countPhotos(photos, queue);
@@ -54,8 +54,7 @@ export function EditPhotos({ photos, editor, onBack }: EditPhotosProps) {
   const grid = { columns: COLUMNS, count: photos.length, stepX: width + GAP, stepY: size.height + GAP };
   const shown = held ? withPhotoAt(photos, held.photo, held.place) : photos;
   const choose = (photo: string) => {
-    // The finger that let a photo go has not pressed it.
-    if (!held && Date.now() - droppedAt.current > CLICK_AFTER_DROP_MS) setChosen(photo);
+    if (!hasMoved.current) setChosen(photo);
   };
   return (
     <EditSection
@@ -75,7 +74,11 @@ export function EditPhotos({ photos, editor, onBack }: EditPhotosProps) {
               place={place}
               isHeld={held?.photo === photo}
               disabled={isLocked || photos.length < 2}
+              onTouch={() => {
+                hasMoved.current = false;
+              }}
               onHold={() => {
+                hasMoved.current = true;
                 haptic.soft();
                 setHeld({ photo, place });
               }}
@@ -86,7 +89,6 @@ export function EditPhotos({ photos, editor, onBack }: EditPhotosProps) {
               onDrop={() => {
                 if (held?.photo !== photo) return;
                 movePhoto(editor, photo, held.place);
-                droppedAt.current = Date.now();
                 setHeld(null);
               }}
             >

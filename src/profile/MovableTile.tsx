@@ -22,6 +22,8 @@ interface MovableTileProps {
   place: number;
   isHeld: boolean;
   disabled: boolean;
+  /** Before anything else that a finger does. */
+  onTouch: () => void;
   onHold: () => void;
   /** The finger is over another place. */
   onHover: (place: number) => void;
@@ -35,6 +37,7 @@ export function MovableTile({
   place,
   isHeld,
   disabled,
+  onTouch,
   onHold,
   onHover,
   onDrop,
@@ -57,6 +60,7 @@ export function MovableTile({
   const drag = Gesture.Pan()
     .enabled(!disabled)
     .activateAfterLongPress(HOLD_MS)
+    .onBegin(() => scheduleOnRN(onTouch))
     .onStart(() => {
       startX.set(x.get());
       startY.set(y.get());
