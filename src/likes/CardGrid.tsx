@@ -1,6 +1,7 @@
-import { type ReactElement, useState } from 'react';
+import { memo, type ReactElement, useState } from 'react';
 import { type NativeScrollEvent, RefreshControl, ScrollView, StyleSheet, useWindowDimensions } from 'react-native';
 import Animated, { LinearTransition } from 'react-native-reanimated';
+import { shallow } from 'zustand/shallow';
 import { useTabBarFrame, useTabBarHideOnScroll } from '../ui/tabBarFrame';
 import { space } from '../ui/tokens';
 import { useReducedMotion } from '../ui/useReducedMotion';
@@ -9,8 +10,6 @@ const GAP = space.md;
 const WIDEST_CARD = 220;
 /** In both directions, so that a fast scroll finds its cards drawn. */
 const ROWS_AHEAD = 6;
-/** How often the drawn rows change while the list moves. */
-const ROWS_A_STEP = 3;
 
 /** Tall enough for what lies over the lower edge to stay off the face. */
 const PHOTO_SHAPE = 3 / 4;
@@ -24,6 +23,7 @@ export function useCardPhotoSize(): { width: number; height: number } {
 interface CardGridProps<Card> {
   cards: readonly Card[];
   cardHeight: number;
+  /** Stays the same function: a card is drawn again only for its own news. */
   drawCard: (card: Card) => ReactElement;
   isRefreshing: boolean;
   onRefresh: () => void;
@@ -40,17 +40,15 @@ export function CardGrid<Card extends { entry_id: number }>({
   isRefreshing,
   onRefresh,
 }: CardGridProps<Card>) {
-  const reducedMotion = useReducedMotion();
-  const { width } = useCardPhotoSize();
   const window = useWindowDimensions();
   const tabBar = useTabBarFrame();
   const { scrollProps } = useTabBarHideOnScroll();
   const [topRow, setTopRow] = useState(0);
   const rowHeight = cardHeight + GAP;
   const first = Math.max(0, topRow - ROWS_AHEAD) * 2;
-  const end = (topRow + Math.ceil(window.height / rowHeight) + ROWS_A_STEP + ROWS_AHEAD) * 2;
+  const end = (topRow + Math.ceil(window.height / rowHeight) + 1 + ROWS_AHEAD) * 2;
   const noteScroll = ({ contentOffset }: NativeScrollEvent) =>
-    setTopRow(Math.max(0, Math.floor(contentOffset.y / rowHeight / ROWS_A_STEP) * ROWS_A_STEP));
+    setTopRow(Math.max(0, Math.floor(contentOffset.y / rowHeight)));
   return (
     <ScrollView
       {...scrollProps}
@@ -62,26 +60,38 @@ export function CardGrid<Card extends { entry_id: number }>({
       refreshControl={<RefreshControl refreshing={isRefreshing} onRefresh={onRefresh} />}
       contentContainerStyle={{ height: GAP + Math.ceil(cards.length / 2) * rowHeight + tabBar.height + 28 }}
     >
-      {cards.slice(first, end).map((card, offset) => {
-        const index = first + offset;
-        const place = {
-          top: GAP + Math.floor(index / 2) * rowHeight,
-          left: GAP + (index % 2) * (width + GAP),
-          width,
-          height: cardHeight,
-        };
-        return (
-          <Animated.View
-            key={card.entry_id}
-            layout={reducedMotion ? undefined : LinearTransition.duration(220)}
-            style={[styles.place, place]}
-          >
-            {drawCard(card)}
-          </Animated.View>
-        );
-      })}
+      {cards.slice(first, end).map((card, offset) => (
+        <PlacedCard key={card.entry_id} card={card} index={first + offset} height={cardHeight} drawCard={drawCard} />
+      ))}
     </ScrollView>
   );
 }
+
+interface PlacedCardProps<Card> extends Pick<CardGridProps<Card>, 'drawCard'> {
+  card: Card;
+  index: number;
+  height: number;
+}
+
+function PlacedCardView<Card>({ card, index, height, drawCard }: PlacedCardProps<Card>) {
+  const reducedMotion = useReducedMotion();
+  const { width } = useCardPhotoSize();
+  const place = {
+    top: GAP + Math.floor(index / 2) * (height + GAP),
+    left: GAP + (index % 2) * (width + GAP),
+    width,
+    height,
+  };
+  return (
+    <Animated.View layout={reducedMotion ? undefined : LinearTransition.duration(220)} style={[styles.place, place]}>
+      {drawCard(card)}
+    </Animated.View>
+  );
+}
+
+/** The service sends the same people again and again: what counts is whether something about them has changed. */
+const PlacedCard = memo(PlacedCardView, ({ card: before, ...rest }, { card, ...next }) => {
+  return shallow(before, card) && shallow(rest, next);
+}) as typeof PlacedCardView;
 
 const styles = StyleSheet.create({ place: { position: 'absolute' } });
