@@ -147,7 +147,9 @@ export function pullLikes(likes: ReceivedLikes): Promise<void> {
 export async function refreshLikes(likes: ReceivedLikes): Promise<void> {
   const { state, memory } = likes;
   const force = memory.isStale;
-  if (memory.isLoading || (!force && Date.now() - memory.loadedAt < MIN_GAP_MS)) {
+  // A clock that was put back doesn't hold it up.
+  const isRecent = Math.abs(Date.now() - memory.loadedAt) < MIN_GAP_MS;
+  if (memory.isLoading || (!force && isRecent)) {
     traceFreshness('likes', 'reconcile_skip', { reason: memory.isLoading ? 'in_flight' : 'recently_loaded', force });
     return;
   }
