@@ -44,9 +44,13 @@ export function LikedProfileCard({ profile, onOpen, onReachOut, onOpenReachOut }
           style={StyleSheet.absoluteFill}
         />
         <LinearGradient colors={['rgba(20,10,20,0)', 'rgba(20,10,20,0.76)']} style={styles.words}>
-          <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.7} style={styles.name}>
-            {age && age > 0 ? `${name}, ${age}` : name}
-          </Text>
+          <View style={styles.line}>
+            <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.7} style={[styles.name, styles.shrinking]}>
+              {name}
+            </Text>
+            {/* A long name never hides it. */}
+            {age && age > 0 ? <Text style={styles.name}>{`, ${age}`}</Text> : null}
+          </View>
           {location_label && (
             <View style={styles.place}>
               <Icon name="location-outline" size={13} color="#FFFFFF" />
@@ -85,6 +89,8 @@ const styles = StyleSheet.create({
     paddingBottom: space.sm,
   },
   name: { fontFamily: FONT.serif, fontSize: 20, lineHeight: 25, color: '#FFFFFF' },
+  line: { flexDirection: 'row', alignItems: 'baseline' },
+  shrinking: { flexShrink: 1 },
   place: { flexDirection: 'row', alignItems: 'center', gap: 3 },
   placeText: { ...type.caption, flexShrink: 1, color: 'rgba(255,255,255,0.86)' },
   action: {
