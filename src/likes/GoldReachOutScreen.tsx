@@ -46,7 +46,7 @@ export function GoldReachOutScreen() {
   const isFocused = useIsFocused();
   const { params = {} } = useRoute<RouteProp<{ GoldReachOut: GoldReachOutParams | undefined }>>();
   const [conversation] = useState(() => openReachOutConversation(toNumber(params.reachOutId)));
-  const { record, isLoading, isSending, isBlocking } = useStore(conversation.state);
+  const { record, isSending, isBlocking } = useStore(conversation.state);
   const [isReporting, setIsReporting] = useState(false);
   const exits = useExits();
   const visit = useEffectEvent(() => visitReachOut(conversation, exits));
@@ -105,21 +105,23 @@ export function GoldReachOutScreen() {
           onPress={askWhatToDo}
         />
       </View>
-      {isLoading && !record ? (
+      {!record && conversation.id !== 0 ? (
         <View style={styles.loading}>
           <ActivityIndicator size="large" color={colors.accent} />
         </View>
       ) : (
         <>
           <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.conversation}>
-            <View style={[styles.notice, { backgroundColor: colors.surfaceAccent }]}>
-              <Icon name="lock-closed" size={15} color={colors.accent} />
-              <Text style={[type.label, styles.noticeText, { color: colors.textSoft }]}>
-                {isRecipient
-                  ? 'Reply to connect and unlock chat.'
-                  : `Your opening message is sent. Chat unlocks when ${name} replies.`}
-              </Text>
-            </View>
+            {!isDeclined && (
+              <View style={[styles.notice, { backgroundColor: colors.surfaceAccent }]}>
+                <Icon name="lock-closed" size={15} color={colors.accent} />
+                <Text style={[type.label, styles.noticeText, { color: colors.textSoft }]}>
+                  {isRecipient
+                    ? 'Reply to connect and unlock chat.'
+                    : `Your opening message is sent. Chat unlocks when ${name} replies.`}
+                </Text>
+              </View>
+            )}
             <Bubble record={record} isMine={!isRecipient} />
             {isDeclined && (
               <Text style={[type.label, styles.closed, { color: colors.textMuted }]}>

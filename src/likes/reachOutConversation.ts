@@ -14,7 +14,6 @@ const ASK_EVERY_MS = 15_000;
 
 export interface ReachOutState {
   record: GoldReachOut | null;
-  isLoading: boolean;
   isSending: boolean;
   isBlocking: boolean;
 }
@@ -34,6 +33,7 @@ export interface ReachOutConversation {
   memory: {
     /** Raised by whatever brings a record: what was asked for before is older. */
     generation: number;
+    isLoading: boolean;
     isOver: boolean;
   };
 }
@@ -42,22 +42,26 @@ export const openReachOutConversation = (id: number): ReachOutConversation => ({
   id,
   state: createStore<ReachOutState>(() => ({
     record: null,
-    isLoading: id !== 0,
     isSending: false,
     isBlocking: false,
   })),
   reply: openMessageDraft(`reply:${id}`, 'gold-reply'),
-  memory: { generation: 0, isOver: false },
+  memory: { generation: 0, isLoading: false, isOver: false },
 });
 
 /** From the screen's coming into view until it leaves it; gives the function that ends the visit. */
 export function visitReachOut(conversation: ReachOutConversation, exits: ReachOutExits): () => void {
   void load(conversation, exits);
   const clock = setInterval(() => {
-    const { record, isLoading } = conversation.state.getState();
-    if (!isLoading && record?.role === 'sender' && record.status === 'pending') void load(conversation, exits);
+    const { record } = conversation.state.getState();
+    if (!conversation.memory.isLoading && record?.role === 'sender' && record.status === 'pending')
+      void load(conversation, exits);
   }, ASK_EVERY_MS);
-  return () => clearInterval(clock);
+  return () => {
+    clearInterval(clock);
+    // Nobody waits any more for what was asked for.
+    conversation.memory.generation += 1;
+  };
 }
 
 /** A failure is only told where there is nothing to show. */
@@ -67,7 +71,7 @@ async function load(conversation: ReachOutConversation, exits: ReachOutExits): P
   memory.generation += 1;
   const { generation } = memory;
   const isCurrent = () => generation === memory.generation && !memory.isOver;
-  state.setState({ isLoading: true });
+  memory.isLoading = true;
   await settle(fetchGoldReachOut(id), {
     done(record) {
       if (isCurrent()) takeRecord(conversation, record, exits);
@@ -81,14 +85,15 @@ async function load(conversation: ReachOutConversation, exits: ReachOutExits): P
       });
     },
   });
-  if (isCurrent()) state.setState({ isLoading: false });
+  if (isCurrent()) memory.isLoading = false;
 }
 
 /** An answered reach-out is a match, and goes on as a chat. */
 function takeRecord({ state, memory }: ReachOutConversation, record: GoldReachOut, { openChat }: ReachOutExits): void {
   if (memory.isOver) return;
   memory.generation += 1;
-  state.setState({ record, isLoading: false });
+  memory.isLoading = false;
+  state.setState({ record });
   const { match_id: matchId, user_id: userId } = record;
   if (matchId === null) return;
   memory.isOver = true;
