@@ -45,6 +45,7 @@ export function ReachOutSheet({ composer: { profile, draft }, isSending, onSend,
       <TextInput
         autoFocus
         multiline
+        readOnly={isSending}
         maxLength={MESSAGE_MAX_LENGTH}
         value={text}
         onChangeText={draft.write}
@@ -67,7 +68,7 @@ export function ReachOutSheet({ composer: { profile, draft }, isSending, onSend,
 const styles = StyleSheet.create({
   close: { position: 'absolute', top: space.sm, right: space.sm, zIndex: 1 },
   person: { alignItems: 'center', gap: space.sm },
-  centred: { textAlign: 'center' },
+  centred: { alignSelf: 'stretch', textAlign: 'center' },
   field: {
     ...type.body,
     minHeight: 118,

@@ -20,6 +20,7 @@ export function ReplyField({ reply, isSending, onSend }: ReplyFieldProps) {
       <TextInput
         value={text}
         onChangeText={reply.write}
+        readOnly={isSending}
         maxLength={MESSAGE_MAX_LENGTH}
         placeholder="Write a reply..."
         placeholderTextColor={colors.textMuted}

@@ -27,7 +27,7 @@ export function YouLiked({ likes }: { likes: SentLikes }) {
       {composer && (
         <ReachOutSheet
           composer={composer}
-          isSending={sendingTo !== null}
+          isSending={sendingTo.has(composer.profile.user_id)}
           onSend={() =>
             void sendReachOut(likes, composer, (profile, reachOutId) => {
               // Who closed the sheet meanwhile may be somewhere else.

@@ -31,6 +31,14 @@ function writeTo(likes: SentLikes, userId: number, text: string) {
   return composer;
 }
 
+/** What the sheet holds that is opened for this person after a restart. */
+async function textTo(to: LikedProfile) {
+  const likes = openSentLikes();
+  openReachOutComposer(likes, to);
+  await settle();
+  return likes.state.getState().composer?.draft.state.getState().text;
+}
+
 beforeEach(async () => {
   await startPhoneWith();
   await keyValueStore.multiRemove(await keyValueStore.getAllKeys());
@@ -61,11 +69,14 @@ test('a message that arrives leaves alone what is being written to somebody else
   expect(profiles?.map(({ gold_reach_out_id }) => gold_reach_out_id)).toEqual([7, null]);
 
   // It is there after a restart, too; the message that has arrived is not.
-  const reopened = openSentLikes();
-  const textTo = async (userId: number) => {
-    openReachOutComposer(reopened, profile(userId));
-    await settle();
-    return reopened.state.getState().composer?.draft.state.getState().text;
-  };
-  expect([await textTo(1), await textTo(2)]).toEqual(['', 'Half a thought']);
+  expect([await textTo(profile(1)), await textTo(profile(2))]).toEqual(['', 'Half a thought']);
+});
+
+test('a message that arrived as the app ended is not taken for the next one', async () => {
+  jest.mocked(createGoldReachOut).mockReturnValue(new Promise(() => {}));
+  const likes = openSentLikes();
+  void sendReachOut(likes, writeTo(likes, 1, 'Mhoro!'), () => {});
+  await settle();
+  const declined = { ...profile(1), gold_reach_out_id: 7, gold_reach_out_status: 'declined' };
+  expect([await textTo(profile(1)), await textTo(declined)]).toEqual(['Mhoro!', '']);
 });

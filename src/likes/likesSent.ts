@@ -21,7 +21,7 @@ export interface SentLikesState {
   /** The open sheet; null when there is none. */
   composer: ReachOutComposer | null;
   /** To whom a message is on its way. */
-  sendingTo: number | null;
+  sendingTo: ReadonlySet<number>;
 }
 
 export interface SentLikes {
@@ -38,7 +38,7 @@ export const openSentLikes = (): SentLikes => ({
     isRefreshing: false,
     hasFailed: false,
     composer: null,
-    sendingTo: null,
+    sendingTo: new Set(),
   })),
   memory: { generation: 0 },
 });
@@ -63,8 +63,12 @@ export function pullSentLikes(likes: SentLikes): Promise<void> {
 }
 
 /** With what the member once began to write to this person. */
-export const openReachOutComposer = ({ state }: SentLikes, profile: LikedProfile): void =>
-  state.setState({ composer: { profile, draft: openMessageDraft(`reach-out:${profile.user_id}`, 'gold') } });
+export function openReachOutComposer({ state }: SentLikes, profile: LikedProfile): void {
+  const { user_id, gold_reach_out_id } = profile;
+  // A draft whose arrival the phone never heard of belongs to the message before: the service would take it for that.
+  const draft = openMessageDraft(`reach-out:${user_id}:${gold_reach_out_id ?? 0}`, 'gold');
+  state.setState({ composer: { profile, draft } });
+}
 
 export const closeReachOutComposer = ({ state }: SentLikes): void => state.setState({ composer: null });
 
@@ -77,8 +81,9 @@ export async function sendReachOut(
   const { state } = likes;
   const { text, clientId } = draft.state.getState();
   const userId = profile.user_id;
-  if (!text.trim() || state.getState().sendingTo !== null) return;
-  state.setState({ sendingTo: userId });
+  const { sendingTo } = state.getState();
+  if (!text.trim() || sendingTo.has(userId)) return;
+  state.setState({ sendingTo: new Set([...sendingTo, userId]) });
   haptic.tap();
   await settle(createGoldReachOut(userId, text.trim(), clientId), {
     done({ reach_out_id, status }) {
@@ -97,5 +102,7 @@ export async function sendReachOut(
     failed: (error) =>
       showAlert({ title: 'Reach out', message: getErrorMessage(error) || 'Your message could not be sent.' }),
   });
-  state.setState({ sendingTo: null });
+  const others = new Set(state.getState().sendingTo);
+  others.delete(userId);
+  state.setState({ sendingTo: others });
 }
