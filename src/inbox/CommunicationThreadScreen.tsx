@@ -116,7 +116,7 @@ function Thread({ threadId, accountKey, onThreadRead }: CommunicationThreadScree
           )}
         </KeyboardAvoidingView>
       )}
-      <PhotoViewer uri={photo} closeLabel="Close attached photo" onClose={() => setPhoto(null)} />
+      <PhotoViewer uri={photo} closeLabel="Close attached photo" cachePolicy="none" onClose={() => setPhoto(null)} />
     </View>
   );
 }

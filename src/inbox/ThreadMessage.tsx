@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { FRAME_LIMITS, imageFrame, type Size } from '../chat/imageFrame';
 import { CachedImage } from '../media/CachedImage';
 import type { CommunicationMessage } from '../services/inboxApi';
+import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { formatMessageTime } from '../ui/timeFormats';
@@ -62,6 +63,7 @@ function Bubble({ isOwn, head, text }: { isOwn: boolean; head?: string; text: st
 function Photo({ url, time, onPress }: { url: string; time: string; onPress: () => void }) {
   const { colors } = useAppTheme();
   const [size, setSize] = useState<Partial<Size>>({});
+  const [missing, setMissing] = useState<string | null>(null);
   return (
     <Pressable
       role="button"
@@ -69,12 +71,14 @@ function Photo({ url, time, onPress }: { url: string; time: string; onPress: () 
       onPress={onPress}
       style={[styles.photo, { backgroundColor: colors.surfaceMuted }, imageFrame(size, FRAME_LIMITS)]}
     >
+      {missing === url && <Icon name="image-outline" size={32} color={colors.textMuted} />}
       <CachedImage
         uri={url}
         contentFit="cover"
         cachePolicy="none"
         transition={200}
         onLoad={({ source: { width, height } }) => setSize({ width, height })}
+        onError={() => setMissing(url)}
         style={StyleSheet.absoluteFill}
       />
       {time !== '' && (
@@ -90,7 +94,7 @@ const styles = StyleSheet.create({
   message: { maxWidth: '84%', alignSelf: 'flex-start', alignItems: 'flex-start', gap: space.xs },
   own: { alignSelf: 'flex-end', alignItems: 'flex-end' },
   bubble: { gap: 2, paddingVertical: space.sm + 2, paddingHorizontal: 14, borderWidth: 1, borderRadius: 18 },
-  photo: { borderRadius: 20, overflow: 'hidden' },
+  photo: { alignItems: 'center', justifyContent: 'center', borderRadius: 20, overflow: 'hidden' },
   time: {
     ...type.caption,
     position: 'absolute',

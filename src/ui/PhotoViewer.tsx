@@ -1,22 +1,24 @@
-import { Modal, Pressable, StyleSheet } from 'react-native';
+import { useState } from 'react';
+import { ActivityIndicator, Modal, Pressable, StyleSheet } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { CachedImage } from '../media/CachedImage';
+import { CachedImage, type CachedImageProps } from '../media/CachedImage';
+import { Icon } from './Icon';
 import { IconButton } from './IconButton';
 import { space } from './tokens';
 
-interface PhotoViewerProps {
+interface PhotoViewerProps extends Pick<CachedImageProps, 'cachePolicy'> {
   uri: string | null;
   closeLabel?: string;
   onClose: () => void;
 }
 
 /** One photo, as large as the screen; a press anywhere closes it. */
-export function PhotoViewer({ uri, closeLabel = 'Close photo', onClose }: PhotoViewerProps) {
+export function PhotoViewer({ uri, closeLabel = 'Close photo', cachePolicy, onClose }: PhotoViewerProps) {
   const { top } = useSafeAreaInsets();
   return (
     <Modal transparent visible={uri !== null} animationType="fade" statusBarTranslucent onRequestClose={onClose}>
       <Pressable accessible={false} tabIndex={-1} onPress={onClose} style={styles.screen}>
-        <CachedImage uri={uri} alt="Photo" contentFit="contain" style={StyleSheet.absoluteFill} />
+        <Photo key={uri} uri={uri} cachePolicy={cachePolicy} />
       </Pressable>
       <IconButton
         name="close"
@@ -29,7 +31,27 @@ export function PhotoViewer({ uri, closeLabel = 'Close photo', onClose }: PhotoV
   );
 }
 
+function Photo(photo: Pick<CachedImageProps, 'uri' | 'cachePolicy'>) {
+  const [progress, setProgress] = useState<'loading' | 'loaded' | 'failed'>('loading');
+  return (
+    <>
+      {progress === 'loading' && <ActivityIndicator color="#FFFFFF" aria-label="Loading photo" />}
+      {progress === 'failed' && <Icon name="image-outline" size={48} color={FAINT} />}
+      <CachedImage
+        {...photo}
+        alt="Photo"
+        contentFit="contain"
+        onLoad={() => setProgress('loaded')}
+        onError={() => setProgress('failed')}
+        style={StyleSheet.absoluteFill}
+      />
+    </>
+  );
+}
+
+const FAINT = 'rgba(255,255,255,0.6)';
+
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: 'rgba(0,0,0,0.92)' },
+  screen: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: 'rgba(0,0,0,0.92)' },
   close: { position: 'absolute', right: space.lg },
 });
