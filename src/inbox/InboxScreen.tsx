@@ -38,52 +38,58 @@ export function InboxScreen({ accountKey }: { accountKey: string }) {
           )
         }
       />
-      {threads ? (
-        <FlatList
-          data={threads}
-          keyExtractor={({ id }) => String(id)}
-          renderItem={({ item }) => (
-            <ThreadRow
-              thread={item}
-              onPress={() => navigation.navigate('CommunicationThread', { threadId: item.id })}
-            />
-          )}
-          ListHeaderComponent={
-            <InboxRow
-              icon="chatbubble-ellipses-outline"
-              title="Contact Livoza"
-              text="Ask us anything."
-              isAccented
-              onPress={() => navigation.navigate('CommunicationThread', { mode: 'new' })}
-            />
-          }
-          ListEmptyComponent={
+      <FlatList
+        data={threads}
+        keyExtractor={({ id }) => String(id)}
+        renderItem={({ item }) => (
+          <ThreadRow thread={item} onPress={() => navigation.navigate('CommunicationThread', { threadId: item.id })} />
+        )}
+        ListHeaderComponent={
+          <InboxRow
+            icon="chatbubble-ellipses-outline"
+            title="Contact Livoza"
+            text="Ask us anything."
+            isAccented
+            onPress={() => navigation.navigate('CommunicationThread', { mode: 'new' })}
+          />
+        }
+        ListEmptyComponent={
+          threads ? (
             <EmptyState icon="mail-outline" title="No messages yet" text="Livoza updates will appear here." />
-          }
-          ListFooterComponent={
-            problem ? (
-              <Text role="alert" style={[styles.problem, { color: colors.danger }]}>
-                {problem}
-              </Text>
-            ) : null
-          }
-          refreshControl={<RefreshControl refreshing={isRefreshing} onRefresh={inbox.refresh} />}
-          contentContainerStyle={[styles.list, { paddingBottom: insets.bottom + space.xxl }]}
-        />
-      ) : problem ? (
-        <EmptyState
-          icon="cloud-offline-outline"
-          title="Couldn't load your inbox"
-          text={problem}
-          action={{ label: 'Try again', onPress: inbox.retry }}
-        />
-      ) : (
-        <View role="progressbar" aria-label="Loading your inbox" style={styles.list}>
-          {PLACES.map((place) => (
-            <Skeleton key={place} height={96} radius={radius.card} />
-          ))}
-        </View>
-      )}
+          ) : (
+            <Unloaded problem={problem} onRetry={inbox.retry} />
+          )
+        }
+        ListFooterComponent={
+          threads && problem ? (
+            <Text role="alert" style={[styles.problem, { color: colors.danger }]}>
+              {problem}
+            </Text>
+          ) : null
+        }
+        refreshControl={<RefreshControl refreshing={isRefreshing} onRefresh={inbox.refresh} />}
+        contentContainerStyle={[styles.list, { paddingBottom: insets.bottom + space.xxl }]}
+      />
+    </View>
+  );
+}
+
+function Unloaded({ problem, onRetry }: { problem: string | null; onRetry: () => void }) {
+  if (problem) {
+    return (
+      <EmptyState
+        icon="cloud-offline-outline"
+        title="Couldn't load your inbox"
+        text={problem}
+        action={{ label: 'Try again', onPress: onRetry }}
+      />
+    );
+  }
+  return (
+    <View role="progressbar" aria-label="Loading your inbox" style={styles.places}>
+      {PLACES.map((place) => (
+        <Skeleton key={place} height={96} radius={radius.card} />
+      ))}
     </View>
   );
 }
@@ -92,5 +98,6 @@ const styles = StyleSheet.create({
   screen: { flex: 1 },
   busy: { width: control.icon, height: control.icon },
   list: { flexGrow: 1, gap: space.md, paddingTop: space.sm, paddingHorizontal: GUTTER },
+  places: { gap: space.md },
   problem: { ...type.label, textAlign: 'center' },
 });
