@@ -93,7 +93,7 @@ test('everything that a member changes is what the service has, and what their o
       interests: expect.arrayContaining(['Jazz']),
       prompts: [{ question: 'A perfect Sunday looks like…', answer: 'Sadza, then nothing.' }, expect.anything()],
     });
-    await page.getByText('Tendai-Moyo', { exact: true }).first().waitFor();
+    await page.getByRole('heading', { name: /^Tendai-Moyo, / }).waitFor();
 
     const { page: other } = await another();
     await signIn(other, TENDAI);

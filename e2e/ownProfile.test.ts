@@ -25,7 +25,7 @@ test('the Profile tab shows the member, what is missing, and what another phone 
     await page.waitForTimeout(4_000);
     await tab(page, 'Likes').click();
     await tab(page, 'Profile').click();
-    await page.getByText('Tendayi', { exact: true }).first().waitFor();
+    await page.getByRole('heading', { name: /^Tendayi, \d+$/ }).waitFor();
     await page.getByText('Profile completeness').waitFor({ state: 'detached' });
   }));
 

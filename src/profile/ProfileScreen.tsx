@@ -19,6 +19,7 @@ import { Avatar } from '../ui/Avatar';
 import { CountBadge } from '../ui/CountBadge';
 import { Icon } from '../ui/Icon';
 import { NoticeCard } from '../ui/NoticeCard';
+import { nameScale } from '../ui/nameScale';
 import { PressableScale } from '../ui/PressableScale';
 import { RowGroup } from '../ui/RowGroup';
 import { Text } from '../ui/Text';
@@ -189,6 +190,7 @@ function Head({ offset, photo, name, age, place, badge, onPress }: HeadProps) {
     opacity: interpolate(offset.get(), [0, 60, 100], [1, 0.5, 0], Extrapolation.CLAMP),
     transform: [{ scale: interpolate(offset.get(), [0, 100], [1, 0.45], Extrapolation.CLAMP) }],
   }));
+  const title = age === null ? name : `${name}, ${age}`;
   const wordsStyle = useAnimatedStyle(() => ({
     opacity: interpolate(offset.get(), [0, 50], [1, 0], Extrapolation.CLAMP),
   }));
@@ -205,12 +207,13 @@ function Head({ offset, photo, name, age, place, badge, onPress }: HeadProps) {
         </PressableScale>
       </Animated.View>
       <Animated.View style={[styles.words, wordsStyle]}>
-        <View role="heading" style={styles.nameRow}>
-          <Text numberOfLines={1} style={[styles.name, { color: colors.text }]}>
-            {name}
-          </Text>
-          {age !== null && <Text style={[type.name, { color: colors.text }]}>{`, ${age}`}</Text>}
-        </View>
+        <Text
+          role="heading"
+          numberOfLines={2}
+          style={[styles.name, { color: colors.text, fontSize: Math.round(type.name.fontSize * nameScale(title)) }]}
+        >
+          {title}
+        </Text>
         {place && (
           <View style={styles.place}>
             <Icon name="location-outline" size={14} color={colors.textMuted} />
@@ -260,8 +263,7 @@ const styles = StyleSheet.create({
   head: { alignItems: 'center', gap: space.md },
   ring: { padding: 4, borderWidth: 2, borderRadius: radius.pill },
   words: { alignItems: 'center', gap: space.sm, maxWidth: '100%' },
-  nameRow: { flexDirection: 'row', maxWidth: '100%' },
-  name: { ...type.name, flexShrink: 1 },
+  name: { ...type.name, textAlign: 'center' },
   place: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
   bar: { position: 'absolute', top: 0, left: 0, right: 0, borderBottomWidth: StyleSheet.hairlineWidth },
   barRow: {

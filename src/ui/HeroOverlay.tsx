@@ -5,19 +5,13 @@ import { getDisplayLocation, type StructuredLocation } from '../services/structu
 import { FONT } from './fonts';
 import { HeroPlace } from './HeroPlace';
 import { Icon } from './Icon';
+import { nameScale } from './nameScale';
 import { distanceLabel } from './profilePhotoFrame';
 import { ms } from './scaling';
 import { Text } from './Text';
 import { space } from './tokens';
 
 const DARKENING = ['rgba(20,10,20,0)', 'rgba(20,10,20,0.34)', 'rgba(20,10,20,0.82)'] as const;
-
-/** So many letters fit on one line of the narrowest phone; a longer name is written smaller, and then on two lines. */
-const FITTING_LETTERS = 22;
-const SMALLEST_NAME = 0.6;
-
-const sizeOfName = ({ length }: string): number =>
-  Math.round(ms(31) * Math.max(SMALLEST_NAME, Math.min(1, FITTING_LETTERS / length)));
 
 export interface HeroOverlayProps {
   name: string | null | undefined;
@@ -47,7 +41,11 @@ export function HeroOverlay({
   return (
     <LinearGradient colors={DARKENING} locations={[0, 0.45, 1]} style={[styles.overlay, { paddingBottom }]}>
       <View style={styles.line}>
-        <Text accessibilityRole="header" numberOfLines={2} style={[styles.name, { fontSize: sizeOfName(title) }]}>
+        <Text
+          accessibilityRole="header"
+          numberOfLines={2}
+          style={[styles.name, { fontSize: Math.round(ms(31) * nameScale(title)) }]}
+        >
           {title}
         </Text>
         {verified && (
