@@ -49,7 +49,7 @@ export function LikedProfileCard({ profile, onOpen, onReachOut, onOpenReachOut }
               {name}
             </Text>
             {/* A long name never hides it. */}
-            {age && age > 0 ? <Text style={styles.name}>{`, ${age}`}</Text> : null}
+            {age && age > 0 ? <Text style={styles.name}>{`,\u00a0${age}`}</Text> : null}
           </View>
           {location_label && (
             <View style={styles.place}>
