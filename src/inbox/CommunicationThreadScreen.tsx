@@ -149,6 +149,9 @@ function useAskBeforeLeaving(view: InboxThread, canWrite: boolean): void {
 function useStayAtEnd() {
   const ref = useRef<ScrollView>(null);
   const isAtEnd = useRef(true);
+  const stay = () => {
+    if (isAtEnd.current) ref.current?.scrollToEnd({ animated: false });
+  };
   return {
     ref,
     scrollToEnd: () => {
@@ -160,9 +163,9 @@ function useStayAtEnd() {
       isAtEnd.current = contentOffset.y + layoutMeasurement.height > contentSize.height - NEAR_END;
     },
     scrollEventThrottle: 100,
-    onContentSizeChange: () => {
-      if (isAtEnd.current) ref.current?.scrollToEnd({ animated: false });
-    },
+    onContentSizeChange: stay,
+    // The field below grows with its text, and the keyboard takes its place.
+    onLayout: stay,
   };
 }
 

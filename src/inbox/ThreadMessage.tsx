@@ -93,7 +93,15 @@ function Photo({ url, time, onPress }: { url: string; time: string; onPress: () 
 const styles = StyleSheet.create({
   message: { maxWidth: '84%', alignSelf: 'flex-start', alignItems: 'flex-start', gap: space.xs },
   own: { alignSelf: 'flex-end', alignItems: 'flex-end' },
-  bubble: { gap: 2, paddingVertical: space.sm + 2, paddingHorizontal: 14, borderWidth: 1, borderRadius: 18 },
+  bubble: {
+    // Else a long word, such as an address, makes it wider in a browser.
+    maxWidth: '100%',
+    gap: 2,
+    paddingVertical: space.sm + 2,
+    paddingHorizontal: 14,
+    borderWidth: 1,
+    borderRadius: 18,
+  },
   photo: { alignItems: 'center', justifyContent: 'center', borderRadius: 20, overflow: 'hidden' },
   time: {
     ...type.caption,

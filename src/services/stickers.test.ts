@@ -1,6 +1,6 @@
 import { makeSession, playService, reply } from './scriptedService';
 import { clearSession, saveSession } from './sessionStore';
-import { deleteSticker, getStickers, type StickerState, setCachedStickers } from './stickers';
+import { deleteSticker, getStickers, makeSticker, type StickerState, setCachedStickers } from './stickers';
 
 const sticker = (id: number) => ({ id, url: `https://x.example/${id}.webp`, words: null });
 const state = (...own: number[]): StickerState => ({
@@ -60,6 +60,7 @@ test('a refusal carries the service’s words and its status; a damaged sticker 
   playService((_call, count) => (count === 1 ? reply(409, { detail: 'It is being reviewed.' }) : reply(500)));
   await expect(deleteSticker(4)).rejects.toMatchObject({ message: 'It is being reviewed.', status: 409 });
   await expect(deleteSticker(4)).rejects.toThrow("We couldn't delete that sticker.");
+  await expect(makeSticker('file:///no-picture.jpg')).rejects.toThrow('Try another picture.');
   playService(() => reply(200, { ...state(1), mine: [sticker(1), { id: 2 }], removed_urls: null }));
   expect(await getStickers()).toEqual({ ...state(1), removed_urls: [] });
 });

@@ -1,6 +1,5 @@
 import { createStore } from 'zustand/vanilla';
 import { editImage } from '../device/imageEditing';
-import { LARGEST_SIDE } from '../device/imageEditingTypes';
 import { ApiError, type FailureText, rawDetailOr } from './apiErrors';
 import { flag, listOf, listOrEmpty, number, or, type Read, recordOf, text } from './replyShapes';
 import { askService, imageForm, type ServiceCall } from './serviceCalls';
@@ -12,6 +11,7 @@ export const STICKER_SIZE = 512;
 const FRESH_MS = 10 * 60 * 1000;
 const MAKE_TIMEOUT_MS = 45_000;
 const PICTURE_WIDTH = 1024;
+const UNUSABLE_PICTURE = "We couldn't make that sticker. Try another picture.";
 
 const neededFields = { id: number, url: text, words: or(text, null) };
 const sizes = { width: number, height: number };
@@ -45,11 +45,14 @@ export const fetchStickers = (): Promise<StickerState | null> =>
 
 export async function makeSticker(pictureUri: string): Promise<StickerState> {
   const changes = [
-    { kind: 'fitWithin', side: LARGEST_SIDE },
+    // Read at a quarter of the memory that the camera's full size takes.
+    { kind: 'fitWithin', side: 2 * PICTURE_WIDTH },
     { kind: 'resize', width: PICTURE_WIDTH },
   ] as const;
-  const picture = await editImage(pictureUri, changes, { format: 'png', quality: 0.9 });
-  return ask('/mine', rawDetailOr("We couldn't make that sticker. Try another picture."), {
+  const picture = await editImage(pictureUri, changes, { format: 'png', quality: 0.9 }).catch((cause: unknown) => {
+    throw new Error(UNUSABLE_PICTURE, { cause });
+  });
+  return ask('/mine', rawDetailOr(UNUSABLE_PICTURE), {
     method: 'POST',
     body: await imageForm({ uri: picture.uri, mimeType: 'image/png', prefix: 'sticker' }),
     timeoutMs: MAKE_TIMEOUT_MS,
