@@ -31,6 +31,7 @@ import {
   restoreCompletedServerProfileState,
   sanitizeHostedPhotoUrls,
 } from './profileRules';
+import { onSaveProfile } from './profileSaves';
 import { hasForgottenAnswers, inProfileTurn, tellAboutProfile } from './profileWrites';
 import { mergePhotos, mergeServerFacts } from './serverProfileMerge';
 import { markSent, markUnsent, WHOLE_PROFILE } from './unsentAnswers';
@@ -201,6 +202,25 @@ async function sendCompletedProfile(scope: ProfileAccountScope, own: SyncMemory)
   });
 }
 
+const unsentWords = ({ unsent }: UserProfile) =>
+  WHOLE_PROFILE.filter((field) => field !== 'photos' && unsent?.includes(field));
+
+/** Changes made without a network have been judged at last: the refused one goes back, with its reason. */
+async function giveBackRefused(message: string, latest: UserProfile, scope: ProfileAccountScope): Promise<void> {
+  const fields = unsentWords(latest);
+  await commitProfile(markSent(latest, WHOLE_PROFILE), {}, scope);
+  await onRefreshProfile({ accountScope: scope }).catch(() => {});
+  const reasons = new Set(fields.length === 1 ? [message] : []);
+  // The service judges a whole profile: of several changes, each is tried by itself.
+  if (fields.length > 1) {
+    const saves = fields.map((field) => onSaveProfile({ [field]: latest[field] }, { keepUnheard: true }, scope));
+    for (const outcome of await Promise.allSettled(saves)) {
+      if (outcome.status === 'rejected') reasons.add(getErrorMessage(outcome.reason));
+    }
+  }
+  for (const reason of reasons) showAlert({ title: 'Changes not saved', message: reason });
+}
+
 async function takeRefusal(
   error: unknown,
   sent: UserProfile,
@@ -211,12 +231,8 @@ async function takeRefusal(
   const latest = profileToChange();
   const isSame = latest.hasCompletedOnboarding && profileOwnerKey(latest) === scope.accountKey;
   const refusal = isSame ? resolveCompletedProfileRefusal(message, sent, latest) : null;
-  const hasUnsentWords = latest.unsent?.some((field) => field !== 'photos');
-  if (isSame && isRefusal(error) && isHeldAsFinished(latest) && hasUnsentWords) {
-    // What was changed without a network has been judged at last: the service's own word comes back.
-    await commitProfile(markSent(latest, WHOLE_PROFILE), {}, scope);
-    showAlert({ title: 'Changes not saved', message });
-    onRefreshProfile({ accountScope: scope }).catch(() => {});
+  if (isSame && isRefusal(error) && isHeldAsFinished(latest) && unsentWords(latest).length > 0) {
+    await giveBackRefused(message, latest, scope);
     return;
   }
   if (refusal) {

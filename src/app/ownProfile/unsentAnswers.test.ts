@@ -116,3 +116,20 @@ test('an app that is killed during a save sends it at the next start', async () 
   expect(latest()).toMatchObject({ bio: 'Reader', showReligion: false });
   expect((await getUserProfile(RUDO))?.unsent).toBeUndefined();
 });
+
+test('what was written without a network and is refused at last goes back, and the member reads why', async () => {
+  HTMLDialogElement.prototype.showModal ??= () => {};
+  const served = { ...older, status: 'active', onboarding_draft_active: false, bio: answers.bio };
+  await takeUsedPhone({ profile: finishedProfile({ accountVerified: true }) });
+  await startWith(served, { [PUT]: 503 });
+  expect(await onSaveProfile({ bio: '@rudo_reads', drinking: 'Often' }, { keepUnheard: true })).toBe('kept');
+  const told = { ...served };
+  await startWith(served, {
+    'GET /profiles/me': () => told,
+    [PUT]: (body) => (String(body.bio).startsWith('@') ? 'No handles on profiles.' : Object.assign(told, body)),
+  });
+  await untilAllIsSent();
+  await settle();
+  expect([told.bio, latest()]).toMatchObject([answers.bio, { bio: answers.bio, drinking: 'Often' }]);
+  expect(document.querySelector('dialog')?.textContent).toContain('Changes not savedNo handles on profiles.');
+});
