@@ -154,17 +154,26 @@ test('a photo that the service refuses is shown as failed, replaced, and the lau
     await tab(page, 'Profile').waitFor();
   }));
 
-test('an account that lost an answer gives it again, and goes straight back to the review', () =>
+test('an account that lost an answer, and whose bio the service then refuses, goes from each straight to the review', () =>
   onPhone('gates', async (phone) => {
-    const { page } = phone;
+    const { page, standin } = phone;
     const member = memberOf(phone);
     member.profile = { ...member.profile, ...HALF_DONE, dob: '' };
     member.photos = memberOf(phone, 'ready@livoza.example').photos;
     await submitLogin(page, NEWCOMER);
     await answerPage(page, "When's your birthday?");
     await heading(page, 'Review and launch').waitFor();
+
+    const detail = "Social media handles, links and email addresses aren't allowed on profiles.";
+    standin.world.faults.push({ method: 'PUT', path: '/profiles/me', times: 1, status: 400, body: { detail } });
+    await goOn(page, 'Finish');
+    await heading(page, 'Share a short bio').waitFor();
+    await hear(page, detail.slice(0, 40));
+    await field(page, 'Your bio').fill('Baker of bread');
+    await goOn(page);
+    await heading(page, 'Review and launch').waitFor();
     await goOn(page, 'Finish');
     await tab(page, 'Profile').waitFor();
     await until('the profile is out', () => member.profile.status === 'active');
-    expect(member.profile).toMatchObject(CHIPO);
+    expect(member.profile).toMatchObject({ ...CHIPO, bio: 'Baker of bread' });
   }));

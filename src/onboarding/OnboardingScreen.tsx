@@ -29,8 +29,8 @@ import { closePrompt, isWritingPrompt } from './promptWriting';
 import { STEP_VIEWS } from './steps/stepViews';
 import { WizardFooter } from './WizardFooter';
 import { WizardHeader } from './WizardHeader';
-import { createWizard, showNotice, takeProfile, type Wizard, type WizardShell } from './wizard';
-import { photoCounts, retryLaunch, reviewPhotos } from './wizardLaunch';
+import { createWizard, takeProfile, type Wizard, type WizardShell } from './wizard';
+import { photoCounts, retryLaunch, reviewPhotos, takeRefusal } from './wizardLaunch';
 import { pressBack, stepMessage } from './wizardMoves';
 import { addPhoto, takeInterruptedPhotos } from './wizardPhotos';
 import { stepAt } from './wizardSteps';
@@ -56,7 +56,6 @@ export function OnboardingScreen({
     createWizard({
       profile: initialProfile,
       step: initialStep,
-      notice: resumeNotice,
       queue: getProfilePhotoQueueSnapshot(),
       shell,
     }),
@@ -66,7 +65,7 @@ export function OnboardingScreen({
   useLayoutEffect(() => takeProfile(wizard, initialProfile), [wizard, initialProfile]);
   useEffect(() => openWizard(wizard), [wizard]);
   useEffect(() => {
-    if (resumeNotice?.message) showNotice(wizard, resumeNotice);
+    if (resumeNotice?.message) takeRefusal(wizard, resumeNotice);
   }, [wizard, resumeNotice]);
   useEffect(() => void takeInterruptedPhotos(wizard).then(setCrops), [wizard]);
 

@@ -61,7 +61,6 @@ async function openAt(step: WizardStep, profile: Partial<UserProfile> = PROFILE)
   const wizard = createWizard({
     profile,
     step: stepNumber(step),
-    notice: null,
     queue: [],
     shell: {
       onDraftChange: () => {},
@@ -264,4 +263,17 @@ test('a finished profile goes out once, and not with a phone number in it', asyn
   launchProfile(wizard);
   launchProfile(wizard);
   expect(completed).toMatchObject([{ bio: 'Call me' }]);
+});
+
+test('from a single missing answer, on leads to the review and back to the step before', async () => {
+  const wizard = await openAt('dob', { ...PROFILE, dob: '' });
+  answer(wizard, { birthday: { year: 1998, month: 2, day: 3 } });
+  void pressContinue(wizard);
+  lastSave().accept();
+  await tick();
+  expect(currentStep(wizard)).toBe('review');
+  close();
+  const other = await openAt('dob', { ...PROFILE, dob: '' });
+  pressBack(other);
+  expect(currentStep(other)).toBe('name');
 });

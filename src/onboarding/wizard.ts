@@ -50,7 +50,7 @@ export interface WizardState {
   /** Continue waits for the service, long enough to be seen. */
   isWaiting: boolean;
   /** The member came to mend one answer of a finished profile, and goes straight back to the review. */
-  isMending: boolean;
+  mending: 'at opening' | 'from review' | null;
 
   queue: readonly ProfilePhotoQueueItem[];
   isLocating: boolean;
@@ -96,21 +96,19 @@ export interface Wizard {
 interface WizardStart {
   profile: Partial<UserProfile> | null;
   step: number;
-  notice: OnboardingStepNotice | null;
   queue: readonly ProfilePhotoQueueItem[];
   shell: WizardShell;
 }
 
 /** Everything else is answered, also what comes after this step. */
-function isMendingOnly({ profile, step, notice, queue }: Omit<WizardStart, 'shell'>): boolean {
+function isOneToMend({ profile, step, queue }: Omit<WizardStart, 'shell'>): boolean {
   const { missingItems } = getProfileCompletionState(profile, queue);
-  if (missingItems.length === 0) return notice?.step === step;
   return step < stepNumber('prompts') && missingItems.length === 1 && missingItems[0]?.key === stepAt(step);
 }
 
-export function createWizard({ profile, step, notice, queue, shell }: WizardStart): Wizard {
+export function createWizard({ profile, step, queue, shell }: WizardStart): Wizard {
   const answers = seedAnswers(profile);
-  const wizard: Wizard = {
+  return {
     state: createStore<WizardState>(() => ({
       step,
       answers,
@@ -118,7 +116,7 @@ export function createWizard({ profile, step, notice, queue, shell }: WizardStar
       error: '',
       notice: null,
       isWaiting: false,
-      isMending: isMendingOnly({ profile, step, notice, queue }),
+      mending: isOneToMend({ profile, step, queue }) ? 'at opening' : null,
       queue,
       isLocating: false,
       notificationsOn: false,
@@ -141,8 +139,6 @@ export function createWizard({ profile, step, notice, queue, shell }: WizardStar
     reported: answers,
     expected: answers,
   };
-  if (notice) showNotice(wizard, notice);
-  return wizard;
 }
 
 export const currentStep = ({ state }: Wizard): WizardStep => stepAt(state.getState().step);

@@ -2,7 +2,7 @@ import { retryQueuedProfilePhotos } from '../media/photoQueue';
 import { resolveOnboardingReviewLaunchAction } from './launchRules';
 import { countPhotos, type PhotoCounts } from './photoList';
 import { getProfileCompletionState, PROFILE_MIN_PHOTOS, type ProfileCompletionState } from './profileCompletion';
-import { findFirstOnboardingTextIssue } from './profileTextPolicy';
+import { findFirstOnboardingTextIssue, type OnboardingStepNotice } from './profileTextPolicy';
 import {
   currentStep,
   isLaunching,
@@ -71,6 +71,14 @@ function takeLaunchAction(wizard: Wizard): void {
     state.setState({ launch: 'waiting_for_photos', isLaunchStalled: false });
     retryUploads(true);
   }
+}
+
+/** The service wants something of the finished profile changed, on the step at which the wizard opened again. */
+export function takeRefusal(wizard: Wizard, notice: OnboardingStepNotice): void {
+  const { state } = wizard;
+  showNotice(wizard, notice);
+  const isAllThere = completionOf(state.getState()).isReviewReady;
+  if (isAllThere && notice.step === state.getState().step) state.setState({ mending: 'at opening' });
 }
 
 async function submit(wizard: Wizard): Promise<void> {

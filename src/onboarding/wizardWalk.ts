@@ -26,15 +26,16 @@ export function goToStep(wizard: Wizard, step: number): void {
 export function leaveStep(wizard: Wizard, from: WizardStep, direction: 1 | -1 = 1): void {
   if (currentStep(wizard) !== from) return;
   const state = wizard.state.getState();
-  const to = state.isMending ? stepNumber('review') : neighbourStep(state.step, direction, skippedSteps(state));
-  wizard.state.setState({ isMending: false });
+  const isReviewNext = state.mending === 'from review' || (state.mending === 'at opening' && direction === 1);
+  const to = isReviewNext ? stepNumber('review') : neighbourStep(state.step, direction, skippedSteps(state));
+  wizard.state.setState({ mending: null });
   goToStep(wizard, to);
 }
 
 /** From the review to an answer, and back to the review from there. */
 export function mendStep(wizard: Wizard, step: WizardStep): void {
   goToStep(wizard, stepNumber(step));
-  wizard.state.setState({ isMending: true });
+  wizard.state.setState({ mending: 'from review' });
 }
 
 /** What is asked at the end is known only now, and this step isn't part of it. */
