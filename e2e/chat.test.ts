@@ -181,7 +181,7 @@ test('nothing that was written is lost: a cut socket, a lost answer, a killed ap
     for (const text of ['First try', 'Second try', 'Third try']) expect(await message(tendai, text).count()).toBe(1);
   }));
 
-test('a message that the service refuses says so and can be sent again', () =>
+test('a message that the service refuses says so and can be sent again; one that it can’t take now just waits', () =>
   onPhone('harare', async ({ page, standin: { world } }) => {
     const match = matchOf(world);
     await signIn(page, 'tendai@livoza.example');
@@ -194,6 +194,12 @@ test('a message that the service refuses says so and can be sent again', () =>
       .or(message(page, 'Once more').getByLabel('Sent'))
       .waitFor();
     expect(bodiesBy(match, TENDAI).filter((body) => body === 'Once more')).toHaveLength(1);
+
+    world.faults.push({ method: 'POST', path: `/messages/${match.id}`, times: 2, status: 503 });
+    await write(page, 'No hurry');
+    await message(page, 'No hurry').getByText('Waiting').waitFor();
+    expect(await button(page, 'Not sent. Retry message').count()).toBe(0);
+    await until('it leaves by itself', () => bodiesBy(match, TENDAI).includes('No hurry'));
   }));
 
 test('a conversation that ends under the reader says so, and begins anew with a new match', () =>

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { ActivityIndicator, FlatList, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, Dimensions, FlatList, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { getStickers } from '../services/stickers';
 import { IconButton } from '../ui/IconButton';
@@ -25,6 +25,8 @@ interface MessageListProps {
 }
 
 const NO_MESSAGES: readonly DisplayMessage[] = [];
+/** As many short messages as a screen holds: a row more only delays the first sight of them. */
+const FIRST_ROWS = Math.min(16, Math.ceil((Dimensions.get('window').height - 190) / 44));
 const KEEP_PLACE = { minIndexForVisible: 0 };
 const NO_STICKERS: ReadonlySet<string> = new Set();
 
@@ -55,7 +57,7 @@ export function MessageList({ matchId, person, conversation, openOptions, openPh
         keyExtractor={renderKeyForMessage}
         renderItem={({ item }) => <MessageRow message={item} isFound={renderKeyForMessage(item) === foundKey} />}
         extraData={foundKey}
-        initialNumToRender={16}
+        initialNumToRender={FIRST_ROWS}
         maxToRenderPerBatch={10}
         updateCellsBatchingPeriod={50}
         windowSize={7}

@@ -55,7 +55,7 @@ export const MessageRow = memo(function MessageRow({ message, isFound }: Message
         style={[styles.content, isOwn ? styles.ownContent : styles.theirContent]}
       >
         <Content message={message} onRetry={retry} />
-        <ReactionPills message={message} />
+        {message.reactions?.length ? <ReactionPills message={message} reactions={message.reactions} /> : null}
       </Pressable>
     </View>
   );

@@ -5,15 +5,19 @@ import { useAppTheme } from '../ui/ThemeProvider';
 import { radius, space, type } from '../ui/tokens';
 import { useChat } from './chatContext';
 import { toggleReaction } from './chatReactions';
-import type { DisplayMessage } from './chatTypes';
+import type { DisplayMessage, MessageReaction } from './chatTypes';
 
-export function ReactionPills({ message }: { message: DisplayMessage }) {
+interface ReactionPillsProps {
+  message: DisplayMessage;
+  reactions: readonly MessageReaction[];
+}
+
+export function ReactionPills({ message, reactions }: ReactionPillsProps) {
   const { colors } = useAppTheme();
   const { matchId, openOptions } = useChat();
-  if (!message.reactions?.length) return null;
   return (
     <View style={[styles.row, message.sender === 'me' && styles.own]}>
-      {message.reactions.map(({ emoji, count, mine }) => (
+      {reactions.map(({ emoji, count, mine }) => (
         <PressableScale
           key={emoji}
           role="button"

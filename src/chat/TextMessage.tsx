@@ -17,20 +17,24 @@ interface MessageContentProps {
 }
 
 const GAP = '\u00A0';
-/** As wide as the receipt that lies over the end of the last line. */
-const RECEIPT_PLACE = GAP.repeat(6);
+const GAP_WIDTH = 4;
+const DIGIT_WIDTH = 5.8;
+const RECEIPT_WIDTH = 17;
+
+/** Keeps the end of the last line free for the time and the receipt, which stand at the bubble's edge. */
+const placeFor = (time: string, hasReceipt: boolean): string =>
+  `  ${GAP.repeat(Math.ceil((time.length * DIGIT_WIDTH + (hasReceipt ? RECEIPT_WIDTH : 0)) / GAP_WIDTH))}`;
+
 const RIGHT_TO_LEFT = /^[^\p{L}]*[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/u;
 
 export function TextBubble({ message, onRetry }: MessageContentProps) {
   const theme = getChatTheme(useAppTheme());
   const isOwn = message.sender === 'me';
   const receipt = resolveOutgoingReceiptState(message);
-  const time = getMessageTime(message).replace(' ', GAP);
+  const time = getMessageTime(message);
   const text = message.body || 'This message can’t be shown.';
-  const timeStyle = [styles.time, { color: isOwn ? theme.metaOut : theme.metaIn }];
-  /** At the end of the last line; where that is on the left, on a line of its own. */
+  /** Such a text may fill the right end of its last line. */
   const isTimeBelow = RIGHT_TO_LEFT.test(text);
-  const ending = `  ${time}${receipt ? RECEIPT_PLACE : ''}`;
   return (
     <View
       style={[
@@ -42,14 +46,12 @@ export function TextBubble({ message, onRetry }: MessageContentProps) {
       {message.reply_preview && <ReplyQuote message={message} preview={message.reply_preview} isOwn={isOwn} />}
       <Text textBreakStrategy="simple" style={[styles.text, { color: isOwn ? theme.textOut : theme.textIn }]}>
         {text}
-        {!isTimeBelow && <Text style={timeStyle}>{ending}</Text>}
+        {!isTimeBelow && placeFor(time, receipt !== null)}
       </Text>
-      {isTimeBelow && <Text style={[timeStyle, styles.timeBelow]}>{ending}</Text>}
-      {receipt && (
-        <View style={styles.receipt}>
-          <MessageReceipt state={receipt} color={theme.metaOut} readColor={theme.readOut} onRetry={onRetry} />
-        </View>
-      )}
+      <View style={isTimeBelow ? styles.endBelow : styles.end}>
+        <Text style={[styles.time, { color: isOwn ? theme.metaOut : theme.metaIn }]}>{time}</Text>
+        <MessageReceipt state={receipt} color={theme.metaOut} readColor={theme.readOut} onRetry={onRetry} />
+      </View>
     </View>
   );
 }
@@ -85,8 +87,8 @@ const styles = StyleSheet.create({
   their: { maxWidth: BUBBLE_WIDTH - 36, borderBottomLeftRadius: 6 },
   text: { fontFamily: FONT.medium, fontSize: 16, lineHeight: 22 },
   time: { ...type.caption, fontSize: 11, lineHeight: 16 },
-  timeBelow: { textAlign: 'right', writingDirection: 'ltr' },
-  receipt: { position: 'absolute', right: 10, bottom: 9 },
+  end: { position: 'absolute', right: 11, bottom: 7, flexDirection: 'row', alignItems: 'center', gap: space.xs },
+  endBelow: { flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: space.xs },
   emojiBox: { minWidth: 44, minHeight: 44, alignItems: 'center' },
   emoji: { fontSize: 42, lineHeight: 52 },
   bareTime: { flexDirection: 'row', alignItems: 'center', gap: space.xs },

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { CachedImage } from '../media/CachedImage';
 import { Icon } from './Icon';
@@ -11,6 +12,7 @@ interface AvatarProps {
 /** Somebody's face in a circle. Whoever uses it says the name. */
 export function Avatar({ uri, size }: AvatarProps) {
   const { colors } = useAppTheme();
+  const [missing, setMissing] = useState<string | null>(null);
   return (
     <View
       aria-hidden
@@ -19,14 +21,18 @@ export function Avatar({ uri, size }: AvatarProps) {
         { width: size, height: size, borderRadius: size / 2, backgroundColor: colors.surfaceMuted },
       ]}
     >
-      <Icon name="person" size={size * 0.45} color={colors.textMuted} />
-      <CachedImage
-        uri={uri}
-        contentFit="cover"
-        cachePolicy="memory-disk"
-        suppressTerminalMissingUrl
-        style={StyleSheet.absoluteFill}
-      />
+      {!uri || uri === missing ? (
+        <Icon name="person" size={size * 0.45} color={colors.textMuted} />
+      ) : (
+        <CachedImage
+          uri={uri}
+          contentFit="cover"
+          cachePolicy="memory-disk"
+          suppressTerminalMissingUrl
+          style={StyleSheet.absoluteFill}
+          onError={() => setMissing(uri)}
+        />
+      )}
     </View>
   );
 }
