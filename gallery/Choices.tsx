@@ -15,7 +15,7 @@ const FAITHS = ['Christian', 'Muslim', 'Traditional', 'Spiritual, but not part o
 export function Choices() {
   const [intent, setIntent] = useState('Something casual');
   const [faiths, setFaiths] = useState(['Christian', 'Muslim']);
-  const [interests, setInterests] = useState(['Music', 'Chess']);
+  const [interests, setInterests] = useState<string[]>([]);
   const [units, setUnits] = useState<'cm' | 'ft'>('cm');
   const [theme, setTheme] = useState<'light' | 'dark' | 'system'>('system');
   return (
