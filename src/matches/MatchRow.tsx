@@ -46,7 +46,9 @@ export const MatchRow = memo(function MatchRow({ match, time, height, onOpen, on
       </Pressable>
       <Pressable
         role="button"
-        aria-label={[name, isUnread && `${unread} unread`, last_message, time].filter(Boolean).join(', ')}
+        aria-label={[name, source === 'daily' && 'Daily match', isUnread && `${unread} unread`, last_message, time]
+          .filter(Boolean)
+          .join(', ')}
         onPress={() => onOpen(match)}
         style={({ pressed }) => [styles.conversation, pressed && styles.pressed]}
       >
