@@ -1,6 +1,7 @@
 import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
 import { getCurrentAuthSessionScope } from '../services/authScope';
+import { decodeHtmlEntities } from '../services/htmlEntities';
 import { inTurn } from '../services/inTurn';
 import { textOrNull, textsByName } from '../services/replyShapes';
 import { isJsonRecord } from '../services/session';
@@ -50,7 +51,10 @@ export function savePrompt(wizard: Wizard): void {
   keep(wizard, { question: null, texts });
 }
 
+/** Its words stand there again when the member opens it: that is how an answer is changed. */
 export function removePrompt(wizard: Wizard, question: string): void {
   const { prompts } = wizard.state.getState().answers;
+  const removed = prompts.find((prompt) => prompt.question === question);
+  if (removed) writePrompt(wizard, question, decodeHtmlEntities(removed.answer));
   answer(wizard, { prompts: prompts.filter((prompt) => prompt.question !== question) });
 }

@@ -4,6 +4,7 @@ import type { UserProfile } from '../services/profileRecords';
 import { getFreeTimeQuestion, saveFreeTimes } from './freeTimes';
 import type { OnboardingStepDraft } from './onboardingDraftValues';
 import { openWizard } from './openWizard';
+import { openPrompt, removePrompt, writtenPrompt } from './promptWriting';
 import { answer, createWizard, currentStep, takeProfile, toggleVisibility, type Wizard } from './wizard';
 import { launchProfile } from './wizardLaunch';
 import { pressBack, pressContinue, stepMessage } from './wizardMoves';
@@ -276,4 +277,15 @@ test('from a single missing answer, on leads to the review and back to the step 
   const other = await openAt('dob', { ...PROFILE, dob: '' });
   pressBack(other);
   expect(currentStep(other)).toBe('name');
+});
+
+test('a prompt that was taken out opens again with what was written', async () => {
+  const wizard = await openAt('prompts', {
+    ...PROFILE,
+    prompts: [{ question: 'Sundays', answer: 'Slow &amp; sweet' }],
+  });
+  removePrompt(wizard, 'Sundays');
+  expect(wizard.state.getState().answers.prompts).toEqual([]);
+  openPrompt(wizard, 'Sundays');
+  expect(writtenPrompt(wizard.state.getState().writing)).toBe('Slow & sweet');
 });
