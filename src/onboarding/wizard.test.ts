@@ -1,3 +1,4 @@
+import { getCurrentPosition, getLocationPermission } from '../device/location';
 import { getMatchmakerState, setMatchmakerEnabled } from '../services/matchmakerApi';
 import { deleteMyPhoto, fetchMyPhotos, type MyPhoto } from '../services/photoApi';
 import type { UserProfile } from '../services/profileRecords';
@@ -12,6 +13,7 @@ import { removePhoto } from './wizardPhotos';
 import { answerMatchmaker, toggleFreeTime } from './wizardQuestions';
 import { stepNumber, type WizardStep } from './wizardSteps';
 
+jest.mock('../device/location');
 jest.mock('../services/photoApi');
 jest.mock('../services/matchmakerApi');
 jest.mock('./freeTimes', () => ({
@@ -288,4 +290,12 @@ test('a prompt that was taken out opens again with what was written', async () =
   expect(wizard.state.getState().answers.prompts).toEqual([]);
   openPrompt(wizard, 'Sundays');
   expect(writtenPrompt(wizard.state.getState().writing)).toBe('Slow & sweet');
+});
+
+test('whoever goes on before the phone has found the place has still allowed it', async () => {
+  jest.mocked(getLocationPermission).mockResolvedValue({ status: 'granted', canAskAgain: true });
+  hold(jest.mocked(getCurrentPosition));
+  const wizard = await openAt('location', { ...PROFILE, locationPermission: 'unknown' });
+  void pressContinue(wizard);
+  expect(lastSave().values).toMatchObject({ location: null, locationPermission: 'granted' });
 });

@@ -16,9 +16,11 @@ async function findPlace(): Promise<StructuredLocation | null> {
 }
 
 async function takePlace(wizard: Wizard): Promise<void> {
+  // Known before the place is: whoever goes on meanwhile has not refused.
+  answer(wizard, { locationPermission: 'granted' });
   const location = await findPlace().catch(() => null);
   if (!isHere(wizard)) return;
-  answer(wizard, { locationPermission: 'granted', ...(location && { location }) });
+  if (location) answer(wizard, { location });
   saveStepBehind(wizard, 'location', 'next');
 }
 
