@@ -70,7 +70,15 @@ test('closed, killed without a network and opened on another phone, the wizard g
   onPhone('gates', async (phone) => {
     const { page, restart } = phone;
     await submitLogin(page, NEWCOMER);
-    await answerPages(page, FIRST_QUESTION, 'How do you describe your ethnicity?');
+    await answerPages(page, FIRST_QUESTION, 'Where are you based?');
+    await page.waitForTimeout(TAP_GUARD_MS);
+    // Whatever lies in its place on the next step is not chosen with it.
+    await button(page, 'Skip for now').dblclick();
+    await heading(page, "What's your relationship style?").waitFor();
+    await page.waitForTimeout(TAP_GUARD_MS);
+    expect(await page.getByRole('radio', { checked: true }).count()).toBe(0);
+    await goOn(page, 'Back');
+    await answerPages(page, 'Where are you based?', 'How do you describe your ethnicity?');
     await restart();
     await heading(page, 'How do you describe your ethnicity?').waitFor();
 

@@ -27,6 +27,7 @@ import { PROFILE_MIN_PHOTOS } from './profileCompletion';
 import type { OnboardingStepNotice } from './profileTextPolicy';
 import { closePrompt, isWritingPrompt } from './promptWriting';
 import { STEP_VIEWS } from './steps/stepViews';
+import { TapGuard } from './TapGuard';
 import { WizardFooter } from './WizardFooter';
 import { WizardHeader } from './WizardHeader';
 import { createWizard, takeProfile, type Wizard, type WizardShell } from './wizard';
@@ -98,7 +99,9 @@ function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
 
   const content = (
     <Animated.View key={step} style={[styles.step, reducedMotion ? fadeIn : riseIn]}>
-      <StepView wizard={wizard} onCrop={onCrop} />
+      <TapGuard style={styles.step}>
+        <StepView wizard={wizard} onCrop={onCrop} />
+      </TapGuard>
     </Animated.View>
   );
   return (

@@ -29,7 +29,13 @@ export async function restoreWriting({ state }: Wizard): Promise<void> {
 
 export const openPrompt = (wizard: Wizard, question: string): void => keep(wizard, { question });
 
-export const closePrompt = (wizard: Wizard): void => keep(wizard, { question: null });
+/** The step's own buttons come under the finger, and must not take the rest of a double tap. */
+function endWriting(wizard: Wizard, texts = wizard.state.getState().writing.texts): void {
+  wizard.enteredAt = Date.now();
+  keep(wizard, { question: null, texts });
+}
+
+export const closePrompt = (wizard: Wizard): void => endWriting(wizard);
 
 export function writePrompt(wizard: Wizard, question: string, text: string): void {
   keep(wizard, { texts: { ...wizard.state.getState().writing.texts, [question]: text } });
@@ -48,7 +54,7 @@ export function savePrompt(wizard: Wizard): void {
   const others = answers.prompts.filter((prompt) => prompt.question !== question);
   answer(wizard, { prompts: [...others, { question, answer: text }].slice(0, MAX_PROMPTS) });
   const { [question]: _saved, ...texts } = writing.texts;
-  keep(wizard, { question: null, texts });
+  endWriting(wizard, texts);
 }
 
 /** Its words stand there again when the member opens it: that is how an answer is changed. */

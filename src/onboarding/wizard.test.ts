@@ -5,7 +5,7 @@ import type { UserProfile } from '../services/profileRecords';
 import { getFreeTimeQuestion, saveFreeTimes } from './freeTimes';
 import type { OnboardingStepDraft } from './onboardingDraftValues';
 import { openWizard } from './openWizard';
-import { openPrompt, removePrompt, writtenPrompt } from './promptWriting';
+import { openPrompt, removePrompt, savePrompt, writtenPrompt } from './promptWriting';
 import { answer, createWizard, currentStep, takeProfile, toggleVisibility, type Wizard } from './wizard';
 import { launchProfile } from './wizardLaunch';
 import { pressBack, pressContinue, stepMessage } from './wizardMoves';
@@ -281,7 +281,7 @@ test('from a single missing answer, on leads to the review and back to the step 
   expect(currentStep(other)).toBe('name');
 });
 
-test('a prompt that was taken out opens again with what was written', async () => {
+test('a prompt that was taken out opens again with its words, and a double tap that saves it stays on the step', async () => {
   const wizard = await openAt('prompts', {
     ...PROFILE,
     prompts: [{ question: 'Sundays', answer: 'Slow &amp; sweet' }],
@@ -290,6 +290,9 @@ test('a prompt that was taken out opens again with what was written', async () =
   expect(wizard.state.getState().answers.prompts).toEqual([]);
   openPrompt(wizard, 'Sundays');
   expect(writtenPrompt(wizard.state.getState().writing)).toBe('Slow & sweet');
+  savePrompt(wizard);
+  void pressContinue(wizard);
+  expect(saves).toEqual([]);
 });
 
 test('whoever goes on before the phone has found the place has still allowed it', async () => {

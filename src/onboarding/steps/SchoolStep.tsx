@@ -10,6 +10,7 @@ import { useAppTheme } from '../../ui/ThemeProvider';
 import { space, type } from '../../ui/tokens';
 import { withLegacyOption } from '../profileOptions';
 import { StepTitle } from '../StepTitle';
+import { TapGuard } from '../TapGuard';
 import { useProfileOptions } from '../useProfileOptions';
 import { answer, saveStepBehind } from '../wizard';
 import { hasSchool, NOT_LISTED } from '../wizardAnswers';
@@ -38,7 +39,7 @@ export function SchoolStep({ wizard }: StepProps) {
     leaveStep(wizard, 'school');
   };
   return (
-    <View style={styles.step}>
+    <TapGuard key={way} style={styles.step}>
       <StepTitle
         title="Add your school or institution"
         subtitle="Optional. Choose a university, polytechnic, college, or skip this."
@@ -119,7 +120,7 @@ export function SchoolStep({ wizard }: StepProps) {
           />
         </>
       )}
-    </View>
+    </TapGuard>
   );
 }
 
