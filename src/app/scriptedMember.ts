@@ -4,6 +4,7 @@ import { makeSession } from '../services/scriptedService';
 import { clearSession, saveSession } from '../services/sessionStore';
 import { emptyUserProfile, saveUserProfile } from '../services/userProfileStore';
 import { resetCompletedProfileSync } from './ownProfile/completedProfileSync';
+import { resetProfileRefresh } from './ownProfile/profileRefresh';
 import { getShell, restartShell, setShell, showProfile } from './shellState';
 
 export const RUDO = 'rudo@x.example';
@@ -37,6 +38,7 @@ export async function signInMember(profile: UserProfile): Promise<void> {
   await clearSession();
   localStorage.clear();
   resetCompletedProfileSync();
+  resetProfileRefresh();
   const session = makeSession(profile.accountKey);
   await saveSession(session);
   restartShell();

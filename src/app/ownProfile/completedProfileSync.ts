@@ -22,7 +22,7 @@ import {
   profileToChange,
 } from './profileCommit';
 import { buildProfileUpsertPayload } from './profilePayload';
-import { onRefreshProfile } from './profileRefresh';
+import { hearOfOtherPhones, onRefreshProfile } from './profileRefresh';
 import {
   hasNonEmptyProfileValue,
   mergeProfileStatusBundleState,
@@ -189,6 +189,7 @@ async function sendCompletedProfile(scope: ProfileAccountScope, own: SyncMemory)
   // A draft that arrived after the profile would open the wizard again.
   await whenDraftAttemptEnded(scope.accountKey);
   await hideFirst(scope);
+  if (isHeldAsFinished(profileToChange())) await hearOfOtherPhones(scope);
   if (!(await isProfileScopeStillCurrent(scope))) return false;
   return tellAboutProfile(scope, { told: WHOLE_PROFILE }, async (profile) => {
     const payload = buildProfileUpsertPayload(profile);

@@ -18,6 +18,11 @@ interface Reading {
 
 let reading: Reading | null = null;
 
+const RECENT_MS = 5_000;
+
+/** When the service last said all that it knows; the start of the app brings that, too. */
+let heardAt = Date.now();
+
 /** Whoever joins a running request gets an answer to what was asked when it began, not to what is known now. */
 function readServerProfile(scope: ProfileAccountScope): Reading {
   if (reading && isQuestionNewest(reading.question)) return reading;
@@ -26,8 +31,23 @@ function readServerProfile(scope: ProfileAccountScope): Reading {
   const end = () => {
     if (reading === started) reading = null;
   };
-  started.server.then(end, end);
+  started.server.then(() => {
+    heardAt = Date.now();
+    end();
+  }, end);
   return started;
+}
+
+/**
+ * Before a whole profile goes to the service: what another phone has changed meanwhile would go back with it. Never
+ * rejects: whether the service can be reached, the profile itself will tell.
+ */
+export async function hearOfOtherPhones(scope: ProfileAccountScope): Promise<void> {
+  if (Date.now() - heardAt < RECENT_MS) return;
+  const { question, server } = readServerProfile(scope);
+  const answer = await server.catch(() => null);
+  if (!answer || !(await isProfileScopeStillCurrent(scope))) return;
+  await commitAnswer(question, (profile) => mergeServerProfile(profile, answer)).catch(() => {});
 }
 
 /** Brings the service's newest word on the profile. Rejects when the profile can't be fetched. */
@@ -63,6 +83,7 @@ const MIN_GAP_MS = 30_000;
 let throttle = { startedAt: 0, isRunning: false };
 
 export const resetProfileRefresh = (): void => {
+  heardAt = Date.now();
   throttle = { startedAt: 0, isRunning: false };
 };
 

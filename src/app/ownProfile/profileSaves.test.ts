@@ -73,6 +73,18 @@ test('saves that overlap are sent one after another, and a refusal takes back on
   expect(latest()).toMatchObject({ bio: 'Reader', intent: 'Casual', drinking: 'Never' });
 });
 
+test('what another phone has changed meanwhile doesn’t go back with a save', async () => {
+  const now = Date.now();
+  jest.spyOn(Date, 'now').mockImplementation(() => now + 60_000);
+  const save = onSaveProfile({ religion: 'None' });
+  const get = await service.next('GET /profiles/me');
+  await get.answer(200, { has_profile: true, status: 'active', bio: 'Of the other phone', religion: 'Christian' });
+  const put = await service.next(PUT);
+  expect(put.body).toMatchObject({ bio: 'Of the other phone', religion: 'None' });
+  await put.answer(200, { status: 'active' });
+  expect([await save, latest()?.bio, latest()?.religion]).toEqual([true, 'Of the other phone', 'None']);
+});
+
 test('refusals in a row lead back to what the service holds', async () => {
   const saves = [{ name: 'rudo m' }, { name: '0771', bio: 'Call' }, { bio: 'Call me' }].map((changes) =>
     messageOf(onSaveProfile(changes)),

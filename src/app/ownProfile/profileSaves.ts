@@ -21,7 +21,7 @@ import {
   profileToChange,
 } from './profileCommit';
 import { buildProfileUpsertPayload, preserveRequiredProfileAnswers } from './profilePayload';
-import { onRefreshProfile } from './profileRefresh';
+import { hearOfOtherPhones, onRefreshProfile } from './profileRefresh';
 import { hasNonEmptyProfileValue } from './profileRules';
 import {
   askAboutProfile,
@@ -82,6 +82,8 @@ async function sendWrite({ scope, write, stored, options }: Save): Promise<SaveO
   try {
     isStored = await stored;
     if (!isStored || !(await isProfileScopeStillCurrent(scope))) return false;
+    await hearOfOtherPhones(scope);
+    if (!(await isProfileScopeStillCurrent(scope))) return false;
     return await tellAboutProfile(scope, { told: WHOLE_PROFILE, write, options }, async (profile) => {
       const payload = buildProfileUpsertPayload(profile);
       const reply = await upsertProfile(payload, { accountScope: scope.accountKey });
