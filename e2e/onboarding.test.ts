@@ -70,6 +70,11 @@ test('closed, killed without a network and opened on another phone, the wizard g
   onPhone('gates', async (phone) => {
     const { page, restart } = phone;
     await submitLogin(page, NEWCOMER);
+    await answerPage(page, FIRST_QUESTION);
+    await heading(page, "When's your birthday?").waitFor();
+    await page.waitForTimeout(TAP_GUARD_MS);
+    // "Log out" comes in its place.
+    await button(page, 'Back').dblclick();
     await answerPages(page, FIRST_QUESTION, 'Where are you based?');
     await page.waitForTimeout(TAP_GUARD_MS);
     // Whatever lies in its place on the next step is not chosen with it.

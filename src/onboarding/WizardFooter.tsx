@@ -6,7 +6,7 @@ import { closePrompt, isWritingPrompt, savePrompt, writtenPrompt } from './promp
 import { useShortScreen } from './StepTitle';
 import { isLaunching, type Wizard, type WizardState } from './wizard';
 import { completionOf, launchProfile } from './wizardLaunch';
-import { isStepAnswered, pressBack, pressContinue } from './wizardMoves';
+import { isStepAnswered, isTooEarly, pressBack, pressContinue } from './wizardMoves';
 import { stepAt } from './wizardSteps';
 
 interface WizardFooterProps {
@@ -77,6 +77,11 @@ function StepButtons({ wizard, onExit, onIncomplete }: WizardFooterProps) {
     Keyboard.dismiss();
     if (!launchProfile(wizard)) onIncomplete();
   };
+  const goBack = () => {
+    if (!isFirst) return pressBack(wizard);
+    // A double tap on Back must not end at the door.
+    if (!isTooEarly(wizard)) onExit?.();
+  };
   return (
     <View style={styles.footer}>
       <Button
@@ -84,7 +89,7 @@ function StepButtons({ wizard, onExit, onIncomplete }: WizardFooterProps) {
         variant="ghost"
         compact={isShort}
         disabled={isFirst ? !onExit : isLaunchBusy}
-        onPress={isFirst ? onExit : () => pressBack(wizard)}
+        onPress={goBack}
         style={styles.back}
       />
       <Button

@@ -61,7 +61,7 @@ export function stepMessage({ step, answers, error, notice }: WizardState): stri
   return error || issue || (notice?.step === step ? notice.message : '');
 }
 
-const isTooEarly = ({ state, enteredAt }: Wizard): boolean =>
+export const isTooEarly = ({ state, enteredAt }: Wizard): boolean =>
   isLaunching(state.getState()) || Date.now() - enteredAt < TAP_GUARD_MS;
 
 /** The service refused what the member wrote after the wizard had moved on. */

@@ -15,6 +15,7 @@ import { MAX_PROMPTS, openPrompt, removePrompt, writePrompt, writtenPrompt } fro
 import { StepTitle } from '../StepTitle';
 import { useProfileOptions } from '../useProfileOptions';
 import type { Wizard } from '../wizard';
+import { stepMessage } from '../wizardMoves';
 import type { StepProps } from './stepProps';
 import { useAnswer } from './useAnswer';
 
@@ -44,6 +45,7 @@ function PromptPool({ wizard }: { wizard: Wizard }) {
   const { colors } = useAppTheme();
   const prompts = useAnswer(wizard, 'prompts');
   const options = useProfileOptions();
+  const isRefused = useStore(wizard.state, (state) => stepMessage(state) !== '');
   const answered = prompts.map(({ question }) => question);
   const open = withLegacyOptions(options.prompts, answered).filter((question) => !answered.includes(question));
   return (
@@ -66,7 +68,7 @@ function PromptPool({ wizard }: { wizard: Wizard }) {
           />
         </Card>
       ))}
-      {prompts.length >= PROFILE_MIN_PROMPTS && (
+      {prompts.length >= PROFILE_MIN_PROMPTS && !isRefused && (
         <Text role="status" style={[type.labelStrong, { color: colors.success }]}>
           Prompt ready! Tap Continue to move on.
         </Text>
