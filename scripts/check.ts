@@ -4,6 +4,7 @@ import { buildSettingProblems } from '../buildSettings';
 import { checkAndroidProject } from './androidProject';
 import { bundle, type CommandResult, PAGE_FOLDER, ROOT, runTool } from './bundle';
 import { ensureChromium } from './chromium';
+import { checkCompiledComponents } from './compiledComponents';
 
 const failed: string[] = [];
 const tests = { passed: 0, failed: 0 };
@@ -19,6 +20,7 @@ async function main(): Promise<void> {
     check('types, phone', () => runTool('tsc', ['-p', 'tsconfig.json'])),
     check('types, browser', () => runTool('tsc', ['-p', 'tsconfig.web.json'])),
     check('format and lint', () => runTool('biome', ['ci', '--error-on-warnings'])),
+    check('compiled components', checkCompiledComponents),
     check('unit tests', () => jest('unit')),
     check('Android project', checkAndroidProject),
     check('Android bundle', bundleForAndroid),

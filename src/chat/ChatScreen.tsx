@@ -71,7 +71,7 @@ function OpenChat({ matchId, params, close, isLocked }: OpenChatProps) {
   const insets = useSafeAreaInsets();
   const person = useChatPerson(matchId, params);
   const [conversation] = useState(() => createConversation(matchId, person));
-  const sent = useOpenConversation(matchId, params, conversation, isLocked);
+  const noteSent = useOpenConversation(matchId, params, conversation, isLocked);
   const canInvite = useDateInvite(person.userId);
   const daily = useDailyIntro(matchId, person.name, params, close);
   const inputRef = useRef<TextInput>(null);
@@ -152,7 +152,7 @@ function OpenChat({ matchId, params, close, isLocked }: OpenChatProps) {
               replyTo={replyTo}
               onCancelReply={() => setReplyTo(null)}
               onSent={() => {
-                sent.current = true;
+                noteSent();
                 daily.endOffer();
               }}
             />
@@ -175,7 +175,7 @@ function useMessage(matchId: number) {
   return [message, choose] as const;
 }
 
-/** Ties the conversation to the life of the screen. Gives the mark that the member has written during this visit. */
+/** Ties the conversation to the life of the screen. Gives what tells it that the member has written during this visit. */
 function useOpenConversation(
   matchId: number,
   params: ChatRouteParams,
@@ -199,7 +199,9 @@ function useOpenConversation(
     };
   }, [conversation, matchId, isLocked]);
   useFocusEffect(visit);
-  return sent;
+  return () => {
+    sent.current = true;
+  };
 }
 
 function useDateInvite(userId: number | null | undefined): boolean {

@@ -10,6 +10,20 @@ import { endChatConversation } from './chatEngine';
 import { type ChatRouteParams, toRouteNumber } from './chatRouteParams';
 import { conversations, getHeldMessages } from './conversations';
 
+/** True when the service has taken it, and the same member is still there. */
+async function turnDown(introductionId: number): Promise<boolean> {
+  const isSame = whileSameMember();
+  try {
+    await rejectDailyIntroduction(introductionId);
+    if (isSame()) haptic.success();
+    return isSame();
+  } catch (error) {
+    const message = getErrorMessage(error) || 'Unable to remove this Daily intro right now.';
+    if (isSame()) showAlert({ title: 'Not updated', message });
+    return false;
+  }
+}
+
 /** The offer to turn down whom Daily introduced. It stands until the member has written. */
 export function useDailyIntro(matchId: number, name: string, params: ChatRouteParams, close: () => void) {
   const navigation = useNavigation();
@@ -23,22 +37,14 @@ export function useDailyIntro(matchId: number, name: string, params: ChatRoutePa
     if (params.dailyCanReject) navigation.setParams({ dailyCanReject: false } as never);
   };
 
-  async function decline(id: number): Promise<void> {
-    const isSame = whileSameMember();
+  const decline = async (id: number) => {
     setDeclining(true);
-    try {
-      await rejectDailyIntroduction(id);
-      if (!isSame()) return;
-      haptic.success();
+    if (await turnDown(id)) {
       close();
       endChatConversation(matchId);
-    } catch (error) {
-      const message = getErrorMessage(error) || 'Unable to remove this Daily intro right now.';
-      if (isSame()) showAlert({ title: 'Not updated', message });
-    } finally {
-      setDeclining(false);
     }
-  }
+    setDeclining(false);
+  };
 
   return {
     isOffered: Boolean(introductionId) && params.dailyCanReject === true && !hasWritten,

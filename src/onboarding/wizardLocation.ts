@@ -36,7 +36,7 @@ async function whileLocating(wizard: Wizard, work: () => Promise<void>): Promise
 }
 
 /** Asks the member for the permission. Never rejects. */
-export const useCurrentLocation = (wizard: Wizard): Promise<void> =>
+export const takeCurrentLocation = (wizard: Wizard): Promise<void> =>
   whileLocating(wizard, async () => {
     const isGranted = await requestLocationPermission().then(
       ({ status }) => status === 'granted',

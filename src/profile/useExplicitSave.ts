@@ -20,13 +20,15 @@ export function useExplicitSave({ title, usual }: Failure) {
   }, []);
   const save = async (work: () => Promise<unknown>, done?: () => void) => {
     setIsSaving(true);
-    try {
-      await work();
-      if (isShown.current) done?.();
-    } catch (error) {
-      showAlert({ title, message: getErrorMessage(error) || usual });
-    }
+    const isSaved = await work().then(
+      () => true,
+      (error: unknown) => {
+        showAlert({ title, message: getErrorMessage(error) || usual });
+        return false;
+      },
+    );
     setIsSaving(false);
+    if (isSaved && isShown.current) done?.();
   };
   return { isSaving, save };
 }

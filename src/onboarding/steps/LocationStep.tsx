@@ -7,7 +7,7 @@ import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { control, radius, space, type } from '../../ui/tokens';
 import { StepTitle } from '../StepTitle';
-import { useCurrentLocation as askForLocation, skipLocation } from '../wizardLocation';
+import { skipLocation, takeCurrentLocation } from '../wizardLocation';
 import type { StepProps } from './stepProps';
 import { useAnswer } from './useAnswer';
 
@@ -35,7 +35,7 @@ export function LocationStep({ wizard }: StepProps) {
           label={isLocating ? 'Requesting…' : 'Use current location'}
           icon="location-outline"
           disabled={isLocating}
-          onPress={() => void askForLocation(wizard)}
+          onPress={() => void takeCurrentLocation(wizard)}
         />
       )}
       <Button variant="ghost" label="Skip for now" onPress={() => skipLocation(wizard)} />
