@@ -66,8 +66,10 @@ test('a match that is told while the member is away waits under the lock', () =>
     await tab(page, 'For You').click();
     const unlocks = (can: boolean) => page.evaluate(`phone.steering.biometrics.unlocks = ${can}`);
     await unlocks(false);
+    const asked = page.waitForRequest('**/matching/swipe');
     const told = page.waitForResponse('**/matching/swipe');
     await button(page, 'Like').click();
+    await asked;
     await emit('appState', 'background');
     await told;
     await page.clock.fastForward('05:01');

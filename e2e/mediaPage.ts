@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { bundlePage, ROOT } from '../scripts/bundle';
+import { bundlePage, type CommandResult, ROOT } from '../scripts/bundle';
 
 const FOLDER = join(ROOT, 'output', 'mediaLab');
 
@@ -15,8 +15,13 @@ const HTML = `<!doctype html>
 </html>`;
 
 /** Built by the app's own bundler: no other one knows the code that runs on the animation thread. */
+export const bundleMediaLab = (): Promise<CommandResult> =>
+  bundlePage({ entry: 'e2e/mediaLab.tsx', script: join(FOLDER, 'page.js'), assets: FOLDER });
+
+/** For a journey that runs alone; `npm test` has built the page before the first one. */
 export async function buildMediaLab(): Promise<void> {
-  const built = await bundlePage({ entry: 'e2e/mediaLab.tsx', script: join(FOLDER, 'page.js'), assets: FOLDER });
+  if (process.env.MEDIA_LAB === 'built') return;
+  const built = await bundleMediaLab();
   if (!built.ok) throw new Error(built.output);
 }
 

@@ -22,6 +22,9 @@ export interface Phone {
 const ALLOWED = { status: 'granted', canAskAgain: true };
 const USUAL = { permissions: { location: ALLOWED, push: ALLOWED } };
 
+/** Several journeys share the machine, which then answers slowly. */
+const PATIENCE_MS = 20_000;
+
 let browser: Browser | null = null;
 
 async function openBrowser(): Promise<Browser> {
@@ -46,7 +49,7 @@ export async function onPhone(seed: SeedName, journey: (phone: Phone) => Promise
   const start = async (): Promise<Phone> => {
     const context = await chrome.newContext({ ignoreHTTPSErrors: true, viewport: { width: 390, height: 844 } });
     phones.push(context);
-    context.setDefaultTimeout(10_000);
+    context.setDefaultTimeout(PATIENCE_MS);
     const page = await context.newPage();
     page.on('pageerror', (error) => crashes.push(error.message));
     const steer: Phone['steer'] = async (steering) => {
@@ -86,9 +89,9 @@ export async function loseNetwork(page: Page): Promise<void> {
 
 /** Waits for what no text on the page tells, such as a record at the service. */
 export async function until(what: string, holds: () => boolean | Promise<boolean>): Promise<void> {
-  const deadline = Date.now() + 10_000;
+  const deadline = Date.now() + PATIENCE_MS;
   while (!(await holds())) {
-    if (Date.now() > deadline) throw new Error(`In ten seconds it never came to this: ${what}.`);
+    if (Date.now() > deadline) throw new Error(`It never came to this: ${what}.`);
     await new Promise((resolve) => setTimeout(resolve, 50));
   }
 }

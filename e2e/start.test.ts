@@ -62,7 +62,9 @@ test('the app asks for the location, and starts again in newer code', () =>
 test('a screen that breaks gives way to a fresh start', () =>
   onPhone('harare', async ({ page }) => {
     await signIn(page, TENDAI);
-    await tab(page, 'Profile').click();
+    // Nothing measures itself there.
+    await tab(page, 'Meets').click();
+    await page.waitForTimeout(500);
     await page.evaluate(() => {
       const { observe } = ResizeObserver.prototype;
       ResizeObserver.prototype.observe = () => {
@@ -70,7 +72,7 @@ test('a screen that breaks gives way to a fresh start', () =>
       };
       Object.assign(globalThis, { mend: () => Object.assign(ResizeObserver.prototype, { observe }) });
     });
-    await button(page, 'Settings').click();
+    await tab(page, 'Likes').click();
     await page.getByText('Something went wrong').waitFor();
     await page.evaluate('mend()');
     await button(page, 'Try Again').click();

@@ -1,6 +1,7 @@
 import { readdir, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { buildSettingProblems } from '../buildSettings';
+import { bundleMediaLab } from '../e2e/mediaPage';
 import { checkAndroidProject } from './androidProject';
 import { bundle, type CommandResult, PAGE_FOLDER, ROOT, runTool } from './bundle';
 import { ensureChromium } from './chromium';
@@ -25,7 +26,9 @@ async function main(): Promise<void> {
     check('Android project', checkAndroidProject),
     check('Android bundle', bundleForAndroid),
     check('browser bundle', () => bundle('web', PAGE_FOLDER)),
+    check('page of the photo journeys', bundleMediaLab),
   ]);
+  process.env.MEDIA_LAB = 'built';
   if (!failed.includes('browser bundle')) await check('journeys', () => jest('journeys'));
 
   console.log(`\n${tests.passed} passed, ${tests.failed} failed`);
