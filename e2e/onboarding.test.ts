@@ -167,6 +167,25 @@ test('a photo that the service refuses is shown as failed, replaced, and the lau
     await tab(page, 'Profile').waitFor();
   }));
 
+test('a launch that waits without a network goes on as soon as there is one', () =>
+  onPhone('gates', async (phone) => {
+    const { page } = phone;
+    memberOf(phone).profile = { ...memberOf(phone).profile, ...HALF_DONE };
+    await submitLogin(page, NEWCOMER);
+    await heading(page, 'Upload your best photos').waitFor();
+    await loseNetwork(page);
+    await addPhotos(page, ['chipo-1', 'chipo-2']);
+    await goOn(page);
+    await heading(page, 'Review and launch').waitFor();
+    await goOn(page, 'Finish');
+    await heading(page, 'Finalizing your profile').waitFor();
+    await page.waitForTimeout(1_000);
+    await page.unrouteAll();
+    await page.context().setOffline(false);
+    await tab(page, 'Profile').waitFor();
+    await until('the profile is out', () => memberOf(phone).profile.status === 'active');
+  }));
+
 test('an account that lost an answer, and whose bio the service then refuses, goes from each straight to the review', () =>
   onPhone('gates', async (phone) => {
     const { page, standin } = phone;

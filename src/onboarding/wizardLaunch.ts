@@ -1,3 +1,5 @@
+import { subscribeToNetwork } from '../device/network';
+import { isOffline } from '../device/networkTypes';
 import { retryQueuedProfilePhotos } from '../media/photoQueue';
 import { resolveOnboardingReviewLaunchAction } from './launchRules';
 import { countPhotos, type PhotoCounts } from './photoList';
@@ -102,27 +104,35 @@ export function reviewPhotos(wizard: Wizard): void {
   mendStep(wizard, 'photos');
 }
 
+/** Keeps the uploads going while the launch waits for them, until the returned function is called. */
+function hurryUploads({ state }: Wizard): () => void {
+  const stalled = setTimeout(() => state.setState({ isLaunchStalled: true }), STALLED_AFTER_MS);
+  const retries = setInterval(() => retryUploads(true), RETRY_EVERY_MS);
+  let wasOffline = false;
+  const stopNetwork = subscribeToNetwork((network) => {
+    const isBack = wasOffline && !isOffline(network);
+    wasOffline = isOffline(network);
+    if (isBack) retryUploads(true);
+  });
+  return () => {
+    clearTimeout(stalled);
+    clearInterval(retries);
+    stopNetwork();
+  };
+}
+
 /** Launches by itself once the photos are there, until the returned function is called. */
 export function followLaunch(wizard: Wizard): () => void {
   const { state } = wizard;
-  let timers: ReturnType<typeof setTimeout>[] = [];
-  const stopTimers = () => {
-    for (const timer of timers) clearTimeout(timer);
-    timers = [];
-  };
+  let stopHurrying = () => {};
   const waitsForPhotos = (now: WizardState): boolean => {
     const { saved, pending } = photoCounts(now);
     return stepAt(now.step) === 'review' && saved < PROFILE_MIN_PHOTOS && pending > 0;
   };
   const stop = state.subscribe((now, before) => {
     if (now.launch !== before.launch) {
-      stopTimers();
-      if (now.launch === 'waiting_for_photos') {
-        timers = [
-          setTimeout(() => state.setState({ isLaunchStalled: true }), STALLED_AFTER_MS),
-          setInterval(() => retryUploads(true), RETRY_EVERY_MS),
-        ];
-      }
+      stopHurrying();
+      stopHurrying = now.launch === 'waiting_for_photos' ? hurryUploads(wizard) : () => {};
     }
     if (now.launch !== 'idle' && currentStep(wizard) !== 'review') resetLaunch(wizard);
     const photosChanged = now.queue !== before.queue || now.answers.photos !== before.answers.photos;
@@ -131,6 +141,6 @@ export function followLaunch(wizard: Wizard): () => void {
   });
   return () => {
     stop();
-    stopTimers();
+    stopHurrying();
   };
 }
