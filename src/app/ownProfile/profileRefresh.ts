@@ -2,6 +2,7 @@ import { resolveLegacyIdentityRepairFields } from '../../onboarding/identityRepa
 import type { ProfileAccountScope } from '../../services/authScope';
 import { fetchMyProfileForSync, type MyProfilePayload } from '../../services/profileApi';
 import type { UserProfile } from '../../services/profileRecords';
+import { settleWithin } from '../../services/settleWithin';
 import { getProfileStatusBundle, type ProfileStatusBundle } from '../../services/statusBundle';
 import { isMember } from '../account/gates';
 import { getShell, setShell } from '../shellState';
@@ -19,6 +20,9 @@ interface Reading {
 let reading: Reading | null = null;
 
 const RECENT_MS = 5_000;
+
+/** On a silent network a save must not wait for two calls in turn. */
+const HEARING_MS = 5_000;
 
 /** When the service last said all that it knows; the start of the app brings that, too. */
 let heardAt = Date.now();
@@ -45,7 +49,7 @@ function readServerProfile(scope: ProfileAccountScope): Reading {
 export async function hearOfOtherPhones(scope: ProfileAccountScope): Promise<void> {
   if (Date.now() - heardAt < RECENT_MS) return;
   const { question, server } = readServerProfile(scope);
-  const answer = await server.catch(() => null);
+  const answer = await settleWithin(server, HEARING_MS);
   if (!answer || !(await isProfileScopeStillCurrent(scope))) return;
   await commitAnswer(question, (profile) => mergeServerProfile(profile, answer)).catch(() => {});
 }
