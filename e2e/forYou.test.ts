@@ -173,11 +173,14 @@ test('the song of the card in sight starts by itself, and ends with the card, th
     // She has no song.
     await press(page, 'Ruvarashe', 'Pass');
     await sees(page, 'Sibongile');
-    await hears(page, 0.3);
+    await hears(page, 2);
     await button(page, 'Pass').click();
     await sees(page, 'Chiedza');
-    await hears(page, 0.3);
-    expect(await playing(page)).toHaveLength(1);
+    // The last song may still fade out.
+    await until('the next song plays alone, from its beginning', async () => {
+      const [seconds = 0, ...others] = await playing(page);
+      return others.length === 0 && seconds > 0.3 && seconds < 2;
+    });
     await tab(page, 'Matches').click();
     await isQuiet();
     await tab(page, 'For You').click();

@@ -13,6 +13,7 @@ const onPhotoPage = (journey: (phone: Phone) => Promise<void>) =>
     await openMediaLab(phone.page, phone.standin.origin);
     await phone.page.evaluate((password) => mediaLab.signIn('newcomer@livoza.example', password), SEED_PASSWORD);
     await phone.restart();
+    await phone.page.waitForFunction(() => 'mediaLab' in globalThis);
     await journey(phone);
   });
 
