@@ -110,7 +110,10 @@ test('a guest from the store signs up by user name, past a taken name, a lost ne
     });
 
     // The invitation has done its work: who signs up next on this phone comes without one.
+    // A tap right after the step opened counts as the last screen's second one.
+    await page.waitForTimeout(1000);
     await button(page, 'Log out').click();
+    await button(page, 'Create account').waitFor();
     await restart();
     await button(page, 'Create account').click();
     await button(page, 'Continue with Google').click();
