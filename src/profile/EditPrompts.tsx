@@ -1,17 +1,15 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { withLegacyOptions } from '../onboarding/profileOptions';
-import { useProfileOptions } from '../onboarding/useProfileOptions';
+import { OpenPrompts, useOpenPrompts } from '../onboarding/OpenPrompts';
 import type { PromptAnswer } from '../services/profileRecords';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
-import { Icon } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { TextArea } from '../ui/TextArea';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { control, radius, space, type } from '../ui/tokens';
+import { radius, space, type } from '../ui/tokens';
 import type { SectionProps } from './EditAnswer';
 import { EditIssue, EditSection } from './EditSection';
 import { changeAnswers } from './profileEditor';
@@ -112,10 +110,8 @@ interface PromptPickerProps {
 
 function PromptPicker({ prompts, writing, onWrite, onSave, onRemove }: PromptPickerProps) {
   const { colors } = useAppTheme();
-  const options = useProfileOptions();
   const { question, answer } = writing;
-  const used = prompts.map((prompt) => prompt.question);
-  const open = withLegacyOptions(options.prompts, used).filter((candidate) => !used.includes(candidate));
+  const open = useOpenPrompts(prompts);
   const title = writing.index === null ? 'Choose a prompt' : 'Edit prompt';
   const onBack = () => onWrite(null);
   if (question === null) {
@@ -127,18 +123,7 @@ function PromptPicker({ prompts, writing, onWrite, onSave, onRemove }: PromptPic
         }
         onBack={onBack}
       >
-        {open.map((candidate) => (
-          <PressableScale
-            key={candidate}
-            role="button"
-            aria-label={candidate}
-            onPress={() => onWrite({ ...writing, question: candidate })}
-            style={[styles.candidate, { backgroundColor: colors.surface, borderColor: colors.border }]}
-          >
-            <Text style={[type.body, styles.words, { color: colors.text }]}>{candidate}</Text>
-            <Icon name="chevron-forward" size={16} color={colors.textMuted} />
-          </PressableScale>
-        ))}
+        <OpenPrompts questions={open} onChoose={(chosen) => onWrite({ ...writing, question: chosen })} />
       </EditSection>
     );
   }
@@ -169,16 +154,5 @@ const styles = StyleSheet.create({
   card: { flexDirection: 'row', alignItems: 'flex-start', gap: 0, padding: 0, paddingRight: space.xs },
   prompt: { flex: 1, gap: space.xs, padding: space.lg },
   answer: { ...type.display, fontSize: 22, lineHeight: 28 },
-  candidate: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.md,
-    minHeight: control.height,
-    paddingHorizontal: space.lg,
-    paddingVertical: space.sm,
-    borderWidth: 1,
-    borderRadius: radius.row,
-  },
-  words: { flex: 1 },
   question: { padding: space.lg, borderRadius: radius.row },
 });

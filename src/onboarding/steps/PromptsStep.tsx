@@ -2,18 +2,15 @@ import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { decodeHtmlEntities } from '../../services/htmlEntities';
 import { Card } from '../../ui/Card';
-import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
-import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { TextArea } from '../../ui/TextArea';
 import { useAppTheme } from '../../ui/ThemeProvider';
-import { control, radius, space, type } from '../../ui/tokens';
+import { space, type } from '../../ui/tokens';
+import { OpenPrompts, useOpenPrompts } from '../OpenPrompts';
 import { PROFILE_MIN_PROMPTS } from '../profileCompletion';
-import { withLegacyOptions } from '../profileOptions';
 import { MAX_PROMPTS, openPrompt, removePrompt, writePrompt, writtenPrompt } from '../promptWriting';
 import { StepTitle } from '../StepTitle';
-import { useProfileOptions } from '../useProfileOptions';
 import type { Wizard } from '../wizard';
 import { stepMessage } from '../wizardMoves';
 import type { StepProps } from './stepProps';
@@ -44,10 +41,8 @@ function PromptEditor({ wizard, question }: { wizard: Wizard; question: string }
 function PromptPool({ wizard }: { wizard: Wizard }) {
   const { colors } = useAppTheme();
   const prompts = useAnswer(wizard, 'prompts');
-  const options = useProfileOptions();
   const isRefused = useStore(wizard.state, (state) => stepMessage(state) !== '');
-  const answered = prompts.map(({ question }) => question);
-  const open = withLegacyOptions(options.prompts, answered).filter((question) => !answered.includes(question));
+  const open = useOpenPrompts(prompts);
   return (
     <View style={styles.step}>
       <StepTitle
@@ -76,18 +71,7 @@ function PromptPool({ wizard }: { wizard: Wizard }) {
       {prompts.length < MAX_PROMPTS && (
         <>
           <Text style={[type.labelStrong, { color: colors.textMuted }]}>Tap a prompt to answer it</Text>
-          {open.map((question) => (
-            <PressableScale
-              key={question}
-              role="button"
-              aria-label={question}
-              onPress={() => openPrompt(wizard, question)}
-              style={[styles.prompt, { backgroundColor: colors.surface, borderColor: colors.border }]}
-            >
-              <Text style={[type.body, styles.texts, { color: colors.text }]}>{question}</Text>
-              <Icon name="add" size={20} color={colors.accent} />
-            </PressableScale>
-          ))}
+          <OpenPrompts questions={open} onChoose={(question) => openPrompt(wizard, question)} />
         </>
       )}
     </View>
@@ -99,14 +83,4 @@ const styles = StyleSheet.create({
   answered: { flexDirection: 'row', paddingRight: space.sm },
   texts: { flex: 1, gap: space.xs },
   answer: { ...type.display, fontSize: 22, lineHeight: 27 },
-  prompt: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.md,
-    minHeight: control.height,
-    paddingHorizontal: space.lg,
-    paddingVertical: space.sm,
-    borderWidth: 1,
-    borderRadius: radius.row,
-  },
 });
