@@ -1,6 +1,8 @@
+import { calculateResumeStep } from '../../onboarding/profileCompletion';
 import type { MyProfilePayload } from '../../services/profileApi';
 import type { UserProfile } from '../../services/profileRecords';
-import { finishedProfile } from '../scriptedMember';
+import { emptyUserProfile } from '../../services/userProfileStore';
+import { finishedProfile, RUDO } from '../scriptedMember';
 import { mergeServerProfile } from './serverProfileMerge';
 
 test('the service’s words win, its blanks don’t', () => {
@@ -78,6 +80,23 @@ test.each<{
 ])('onboarding: $name', ({ local, server, isOnboarded, step }) => {
   const merged = mergeServerProfile(finishedProfile(local), server);
   expect([merged.hasCompletedOnboarding, merged.onboardingStep]).toEqual([isOnboarded, step]);
+});
+
+test.each([
+  {
+    name: 'goes on after a location that was skipped',
+    type: 'Monogamy',
+    status: 'draft',
+    permission: 'denied',
+    step: 6,
+  },
+  { name: 'is asked for one that was not reached', type: null, status: 'draft', permission: 'unknown', step: 4 },
+  { name: 'is asked anew once the profile is out', type: 'Monogamy', status: 'active', permission: 'unknown', step: 4 },
+])('on another phone the member $name', ({ type, status, permission, step }) => {
+  const { name, dob, gender, datingPrefs } = finishedProfile();
+  const served = { name, dob, gender, dating_preferences: datingPrefs, relationship_type: type, has_profile: true };
+  const merged = mergeServerProfile(emptyUserProfile(RUDO), { ...served, status });
+  expect([merged.locationPermission, calculateResumeStep(merged)]).toEqual([permission, step]);
 });
 
 test('answers that the service has yet to hear stay as they are, hidden ones also when it never kept such flags', () => {

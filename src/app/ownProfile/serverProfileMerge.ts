@@ -63,6 +63,12 @@ function withoutServerProfile(local: UserProfile): UserProfile {
   return local.hasCompletedOnboarding ? draft : { ...draft, photos: mergePhotos(null, local) };
 }
 
+/** The service keeps no word of a location that was skipped, but the wizard asks for the relationship type after it. */
+const hasSkippedLocation = (local: UserProfile, server: MyProfilePayload): boolean =>
+  local.locationPermission === 'unknown' &&
+  server.status !== 'active' &&
+  hasNonEmptyProfileValue(server.relationship_type);
+
 function mergeFields(local: UserProfile, server: MyProfilePayload): UserProfile {
   const prompts = resolveRestoredPrompts({
     remotePrompts: normalizePrompts(server.prompts),
@@ -93,6 +99,7 @@ function mergeFields(local: UserProfile, server: MyProfilePayload): UserProfile 
     drinking: textOr(server.drinking, local.drinking),
     heightCm: mergeRemoteHeightCm(local.heightCm, server.height_cm),
     location: server.location ?? local.location,
+    ...(hasSkippedLocation(local, server) && { locationPermission: 'denied' as const }),
     interests: textsOr(server.interests, local.interests),
     ethnicity: textsOr(server.ethnicity, local.ethnicity),
     datingPrefs: textsOr(server.dating_preferences, local.datingPrefs),
