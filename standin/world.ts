@@ -1,4 +1,6 @@
 import type { WebSocket } from 'ws';
+import type { HostedMeetup } from '../src/meets/meetsApi';
+import type { PaymentMethod } from '../src/meets/payment';
 import type { ReplyPreview } from '../src/services/messagesApi';
 import type { Member } from './members';
 import { createTokens, type Tokens } from './tokens';
@@ -88,6 +90,70 @@ export interface ThreadMessage {
   at: string;
 }
 
+/** An event of the service, or a meetup that a member hosts. */
+export interface Meet {
+  id: number;
+  /** Null: the service's own. */
+  host: number | null;
+  /** Of a member's meetup; the service's own events are live from the start. */
+  state: HostedMeetup['state'];
+  reason: string | null;
+  title: string;
+  description: string;
+  city: string;
+  /** Told to everybody. */
+  area: string | null;
+  /** Told to those who have a place. */
+  venue: string;
+  address: string | null;
+  startsAt: string;
+  endsAt: string | null;
+  /** Of its picture; null without one. */
+  cover: string | null;
+  priceCents: number;
+  capacity: number;
+  places: Place[];
+  /** Oldest first. */
+  messages: MeetMessage[];
+}
+
+/** What a member has at an event. */
+export interface Place {
+  member: number;
+  status:
+    | 'confirmed'
+    | 'checked_in'
+    | 'payment_pending'
+    | 'waitlisted'
+    | 'cancelled'
+    | 'expired'
+    | 'payment_failed'
+    | 'refund_required'
+    | 'refunded';
+}
+
+export interface MeetMessage {
+  id: number;
+  from: number;
+  clientId: string;
+  body: string;
+  at: string;
+}
+
+/** One ticket's payment. The phone's token names it: whatever comes with the same token is the same payment. */
+export interface TicketPayment {
+  token: string;
+  reference: string;
+  member: number;
+  meet: number;
+  method: PaymentMethod;
+  phone: string;
+  amount: number;
+  /** "open" until the gateway has the money, or will never get it. */
+  status: 'open' | 'paid' | 'ended';
+  startedAt: string;
+}
+
 /** A file that is on its way to its own signed address. */
 export interface Upload {
   id: number;
@@ -151,6 +217,8 @@ export interface World {
   /** A concern may be about nobody in particular. */
   reports: { from: number; to: number | null; reason: string; details: string }[];
   threads: Thread[];
+  meets: Meet[];
+  ticketPayments: TicketPayment[];
   /** Stickers that members made of their own pictures. */
   stickers: { id: number; owner: number; offerStatus: 'offered' | null }[];
   jobs: Job[];
@@ -186,6 +254,8 @@ export function createWorld(members: Member[]): World {
     blocks: [],
     reports: [],
     threads: [],
+    meets: [],
+    ticketPayments: [],
     stickers: [],
     jobs: [],
     recoveryTokens: new Map(),

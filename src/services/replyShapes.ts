@@ -20,7 +20,7 @@ export const oneOf =
 export const anything: Reader<unknown> = (value) => value;
 
 export const or =
-  <Value, Other>(read: Reader<Value>, other: Other) =>
+  <Value, const Other>(read: Reader<Value>, other: Other) =>
   (value: unknown): Value | Other =>
     read(value) ?? other;
 

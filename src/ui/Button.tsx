@@ -1,4 +1,4 @@
-import { ActivityIndicator, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { ActivityIndicator, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { Icon, type IconName } from './Icon';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
@@ -81,8 +81,6 @@ export function Button({
         <>
           {icon && <Icon name={icon} size={ICON_SIZE} color={content} />}
           <Text style={[styles.label, { color: content }]}>{label}</Text>
-          {/* As wide as the icon, so that the label stays in the button's middle; gives way to a long one. */}
-          {icon && <View style={styles.counterweight} />}
         </>
       )}
     </PressableScale>
@@ -102,6 +100,5 @@ const styles = StyleSheet.create({
   },
   compact: { minHeight: control.heightCompact, paddingHorizontal: space.lg },
   disabled: { opacity: 0.45 },
-  label: { ...type.button, flexGrow: 1, flexShrink: 1, textAlign: 'center' },
-  counterweight: { flexGrow: 1000, flexBasis: 0, maxWidth: ICON_SIZE },
+  label: { ...type.button, flexShrink: 1, textAlign: 'center' },
 });

@@ -56,7 +56,8 @@ function Moment({
   children,
 }: Omit<CelebrationOverlayProps, 'onBack'> & { celebration: Celebration }) {
   const insets = useSafeAreaInsets();
-  const { height } = useWindowDimensions();
+  const isLow = useWindowDimensions().height < LOW_SCREEN;
+  const photoShare = isLow ? 0.6 : 0.74;
   const badge = useSharedValue(0);
   const copy = useSharedValue(0);
 
@@ -90,22 +91,26 @@ function Moment({
           cachePolicy="memory-disk"
           contentFit="cover"
           transition={200}
-          style={styles.photo}
+          style={[styles.photo, { height: `${photoShare * 100}%` }]}
         />
       )}
-      <LinearGradient colors={SHADE} locations={[0, 0.28, 0.56, PHOTO_SHARE]} style={StyleSheet.absoluteFill} />
+      <LinearGradient
+        colors={SHADE}
+        locations={[0, 0.38 * photoShare, 0.76 * photoShare, photoShare]}
+        style={StyleSheet.absoluteFill}
+      />
       <View
         style={[
           styles.content,
           { paddingTop: insets.top + space.xxl, paddingBottom: Math.max(insets.bottom, space.lg) + space.lg },
         ]}
       >
-        <Animated.View style={[styles.badge, popped]}>
-          <Icon name={icon.name} size={icon.size} color="#FFFFFF" />
+        <Animated.View style={[styles.badge, isLow && styles.lowBadge, popped]}>
+          <Icon name={icon.name} size={isLow ? icon.size * 0.7 : icon.size} color="#FFFFFF" />
         </Animated.View>
         <Animated.View style={risen}>
           <Text style={styles.eyebrow}>{eyebrow}</Text>
-          <Text role="heading" style={[styles.title, height < LOW_SCREEN && styles.lowTitle]}>
+          <Text role="heading" style={[styles.title, isLow && styles.lowTitle]}>
             {title}
           </Text>
           <Text style={styles.body}>{body}</Text>
@@ -133,14 +138,13 @@ export const CelebrationButton = ({ label, onPress, quiet = false }: Celebration
   </PressableScale>
 );
 
-/** The photo ends above the words, so that they don't lie on the face, and fades into the ground before it does. */
-const PHOTO_SHARE = 0.74;
+/** The photo ends high enough that the words don't lie on the face, and fades into the ground before it does. */
 const SHADE = ['rgba(26,15,26,0.5)', 'rgba(26,15,26,0.08)', 'rgba(26,15,26,0.72)', PLUM] as const;
 const LOW_SCREEN = 640;
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: PLUM },
-  photo: { position: 'absolute', top: 0, left: 0, right: 0, height: `${PHOTO_SHARE * 100}%` },
+  photo: { position: 'absolute', top: 0, left: 0, right: 0 },
   content: { flex: 1, justifyContent: 'flex-end', paddingHorizontal: space.xxl },
   badge: {
     width: 64,
@@ -151,6 +155,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: ACCENT,
   },
+  lowBadge: { width: 44, height: 44, marginBottom: space.md, borderRadius: 22 },
   eyebrow: { ...type.eyebrow, letterSpacing: 2, color: '#F0D08A' },
   title: { ...type.display, marginTop: space.sm, fontSize: 42, lineHeight: 47, color: WARM_WHITE },
   lowTitle: { fontSize: 32, lineHeight: 36 },

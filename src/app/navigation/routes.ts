@@ -1,6 +1,7 @@
 import type { NavigatorScreenParams } from '@react-navigation/native';
 import type { ChatRouteParams } from '../../chat/chatRouteParams';
 import type { ProfileCard } from '../../discovery/profileCard';
+import type { MeetupLimits } from '../../meets/meetsApi';
 
 export type TabRoutes = {
   Daily: undefined;
@@ -41,9 +42,9 @@ export type MainRoutes = {
   Inbox: undefined;
   MeetEvent: { eventId: number };
   MeetCheckout: { eventId: number; title?: string; priceLabel?: string };
-  MeetTicket: { eventId: number };
+  MeetTicket: { eventId: number; title?: string };
   MeetChat: { eventId: number; title?: string };
-  SuggestMeetup: undefined;
+  SuggestMeetup: { limits?: MeetupLimits } | undefined;
   DateFind: { city?: string; slotAt?: string } | undefined;
   DateSlot: { dateId: number; priceCents?: number; paidWith?: string };
   DateAsk: { askId: number };
