@@ -101,6 +101,15 @@ test('everything that a member changes is what the service has, and what their o
     for (const text of ['Tendai-Moyo', 'Tea & trains', 'Non-binary', "6'0", 'Friendship', 'Catholic · Hidden', '2/3']) {
       await other.getByText(text, { exact: true }).filter({ visible: true }).first().waitFor();
     }
+
+    // The one phone doesn't know yet what the other has just changed.
+    await openEditor(page);
+    await choose(other, 'Drinking', 'Never');
+    await until('the service has heard of the one', () => tendai.profile.drinking === 'Never');
+    await choose(page, 'Religion', 'Buddhist');
+    await until('the service has heard of the other', () => tendai.profile.religion === 'Buddhist');
+    expect(tendai.profile.drinking).toBe('Never');
+    await page.getByText('Never', { exact: true }).filter({ visible: true }).first().waitFor();
   }));
 
 test('photos are added, replaced, put first and removed; a replacement that is turned down leaves the old one', () =>

@@ -1,6 +1,6 @@
 /** A signed-in member for tests. */
 import type { UserProfile } from '../services/profileRecords';
-import { makeSession } from '../services/scriptedService';
+import { type HeldCall, type HeldService, makeSession } from '../services/scriptedService';
 import { clearSession, saveSession } from '../services/sessionStore';
 import { emptyUserProfile, saveUserProfile } from '../services/userProfileStore';
 import { resetCompletedProfileSync } from './ownProfile/completedProfileSync';
@@ -49,3 +49,16 @@ export async function signInMember(profile: UserProfile): Promise<void> {
 
 /** What a sign-out does before its first wait. */
 export const beginSignOut = (): void => setShell({ signingOut: true, authGeneration: getShell().authGeneration + 1 });
+
+const READ = 'GET /profiles/me';
+const SAVE = 'PUT /profiles/me';
+
+/** The next save, once the phone has heard that no other phone has changed anything. */
+export async function nextSave(service: HeldService): Promise<HeldCall> {
+  let asked = await service.waiting();
+  while (asked.includes(READ) && !asked.includes(SAVE)) {
+    await (await service.next(READ)).answer(404, { detail: 'Profile not found' });
+    asked = await service.waiting();
+  }
+  return service.next(SAVE);
+}

@@ -33,12 +33,14 @@ export function EditBirthday({ editor, onBack }: SectionProps) {
   const isCorrection = stored !== null && mayCorrect;
   const dob = birthday && parseEligibleBirthday(serializeBirthday(birthday)) ? serializeBirthday(birthday) : null;
   const isChanged = dob !== (profile?.dob?.trim() ?? '');
-  // A height that is fine is no part of this page: what was typed elsewhere and not saved must not slip in.
-  const heightCm = storedHeight ?? parseHeightCmInput(heightText);
+  const heightCm = parseHeightCmInput(heightText);
+  const isHeightFine = storedHeight !== null || heightCm !== null;
 
   const submit = () => {
-    if (!dob || !heightCm) return;
-    const persist = () => void save(() => editor.saves.onSaveProfile({ dob, heightCm }), onBack);
+    if (!dob || !isHeightFine) return;
+    // A height that is fine is no part of this page: another phone may have changed it meanwhile.
+    const changes = storedHeight === null && heightCm !== null ? { dob, heightCm } : { dob };
+    const persist = () => void save(() => editor.saves.onSaveProfile(changes), onBack);
     if (!stored || !isChanged) return persist();
     if (!mayCorrect) {
       showAlert({
@@ -81,7 +83,7 @@ export function EditBirthday({ editor, onBack }: SectionProps) {
       )}
       <Button
         label={isSaving ? 'Saving...' : isCorrection ? 'Save birthday' : 'Save required details'}
-        disabled={isSaving || !dob || !heightCm || (isCorrection && !isChanged)}
+        disabled={isSaving || !dob || !isHeightFine || (isCorrection && !isChanged)}
         onPress={submit}
       />
     </EditSection>

@@ -41,7 +41,7 @@ export function playService(answer: (call: AskedCall, count: number) => Answer):
 
 export const settle = (): Promise<void> => new Promise((resolve) => setTimeout(resolve, 20));
 
-interface HeldCall {
+export interface HeldCall {
   route: string;
   body: JsonRecord;
   answer: (status: number, body?: unknown) => Promise<void>;

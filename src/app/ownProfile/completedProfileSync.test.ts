@@ -3,14 +3,13 @@ import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL } from '../../onboarding/profileT
 import type { UserProfile } from '../../services/profileRecords';
 import { type HeldService, holdService } from '../../services/scriptedService';
 import { selectGate } from '../account/gates';
-import { beginSignOut, finishedProfile, RUDO, signInMember } from '../scriptedMember';
+import { beginSignOut, finishedProfile, nextSave, RUDO, signInMember } from '../scriptedMember';
 import { getShell, showProfile } from '../shellState';
 import { isCompletedProfileSyncDue, restoreCompletedOnboarding, syncCompletedProfile } from './completedProfileSync';
 import { readOnboardingStartedMarker } from './onboardingMarker';
 import { changeSession } from './profileCommit';
 import { onRefreshProfile } from './profileRefresh';
 
-const PUT = 'PUT /profiles/me';
 const HIDE = 'PATCH /profiles/me/visibility';
 const BUNDLE = 'GET /profiles/me/status-bundle';
 const launched = (changes: Partial<UserProfile> = {}) =>
@@ -20,7 +19,7 @@ let service: HeldService;
 const latest = () => getShell().latestProfile;
 
 async function answerPut(status: number, body: unknown = {}): Promise<void> {
-  await (await service.next(PUT)).answer(status, body);
+  await (await nextSave(service)).answer(status, body);
 }
 
 async function syncRefused(detail: string): Promise<void> {
@@ -50,7 +49,7 @@ test('a finished profile is sent until the service holds it as finished, then no
   const sync = syncCompletedProfile();
   // Others see the profile as soon as it is taken. This service can't hide answers of a profile that it doesn't have.
   await (await service.next(HIDE)).answer(404, { detail: 'Profile not found' });
-  const put = await service.next(PUT);
+  const put = await nextSave(service);
   await syncCompletedProfile();
   expect(await service.waiting()).toEqual([]);
   await put.answer(200, { status: 'active', onboarding_draft_active: false, dob: ' ', photo_urls: [] });
@@ -100,13 +99,13 @@ test('a profile with a hidden answer waits until the service knows what to hide'
 test('a photo that is uploaded during a sync reaches the service after it', async () => {
   await signInMember(launched());
   const sync = syncCompletedProfile({ force: true });
-  const put = await service.next(PUT);
+  const put = await nextSave(service);
   const photos = [...finishedProfile().photos, 'https://media/3.jpg'];
   showProfile({ ...launched(), photos });
   await syncCompletedProfile({ force: true });
   await put.answer(200, { status: 'active', onboarding_draft_active: false, photo_urls: finishedProfile().photos });
   await (await service.next(BUNDLE)).answer(500);
-  const again = await service.next(PUT);
+  const again = await nextSave(service);
   expect(again.body).toMatchObject({ photo_urls: photos });
   await again.answer(200, { status: 'active', photo_urls: photos });
   await (await service.next(BUNDLE)).answer(500);
@@ -117,7 +116,7 @@ test('a photo that is uploaded during a sync reaches the service after it', asyn
 test('the wizard doesn’t come back because the service hadn’t heard of the profile yet', async () => {
   await signInMember(launched());
   const sync = syncCompletedProfile({ force: true });
-  const put = await service.next(PUT);
+  const put = await nextSave(service);
   const refresh = onRefreshProfile();
   await (await service.next('GET /profiles/me')).answer(200, { has_profile: false });
   await (await service.next(BUNDLE)).answer(500);
@@ -195,7 +194,7 @@ test.each([
   expect(getShell().resumeNotice?.message ?? null).toBe(gate === 'onboarding' ? detail : null);
 
   void syncCompletedProfile({ force: true });
-  expect(await service.waiting()).toEqual(sentAgain ? [PUT] : []);
+  expect(await service.waiting()).toHaveLength(sentAgain ? 1 : 0);
 });
 
 test('an unfinished profile is not sent; one that lacks only its birthday stays as the service holds it', async () => {
@@ -213,7 +212,7 @@ test('a sign-out ends a sync, whatever the service answers', async () => {
   for (const status of [200, 422]) {
     await signInMember(launched());
     const sync = syncCompletedProfile({ force: true });
-    const put = await service.next(PUT);
+    const put = await nextSave(service);
     beginSignOut();
     await put.answer(status, { status: 'active', detail: 'Selfie check is required' });
     await sync;

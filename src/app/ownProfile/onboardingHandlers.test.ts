@@ -3,7 +3,7 @@ import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL } from '../../onboarding/profileT
 import { type HeldService, holdService } from '../../services/scriptedService';
 import { emptyUserProfile, getUserProfile } from '../../services/userProfileStore';
 import { selectGate } from '../account/gates';
-import { beginSignOut, finishedProfile, RUDO, signInMember } from '../scriptedMember';
+import { beginSignOut, finishedProfile, nextSave, RUDO, signInMember } from '../scriptedMember';
 import { getShell, setShell } from '../shellState';
 import { onComplete, onDraftChange, onStepChange, onStepDraftSave } from './onboardingHandlers';
 import { readOnboardingStartedMarker, writeOnboardingStartedMarker } from './onboardingMarker';
@@ -70,6 +70,6 @@ test('a finished wizard opens the app on the day’s quiz and sends the profile'
     'Daily',
     null,
   ]);
-  expect((await service.next('PUT /profiles/me')).body).toMatchObject({ name: 'Rudo', bio: 'Baker of bread' });
+  expect((await nextSave(service)).body).toMatchObject({ name: 'Rudo', bio: 'Baker of bread' });
   expect(await readOnboardingStartedMarker()).toBeNull();
 });

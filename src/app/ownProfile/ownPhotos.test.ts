@@ -1,5 +1,5 @@
 import { type HeldService, holdService } from '../../services/scriptedService';
-import { finishedProfile, signInMember } from '../scriptedMember';
+import { finishedProfile, nextSave, signInMember } from '../scriptedMember';
 import { getShell } from '../shellState';
 import { ownPhotos } from './ownPhotos';
 import { onRefreshProfile } from './profileRefresh';
@@ -40,7 +40,7 @@ test('a new order holds until the service has it', async () => {
   await refresh(a, b);
   expect(photos()).toEqual([b, a]);
   const save = onSaveProfile({ bio: 'Reader' });
-  const put = await service.next('PUT /profiles/me');
+  const put = await nextSave(service);
   expect(put.body).toMatchObject({ photo_urls: [b, a] });
   await put.answer(200, {});
   await save;

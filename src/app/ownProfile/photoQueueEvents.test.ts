@@ -3,7 +3,7 @@ import { loadBrowserDatabases } from '../../device/sqlite';
 import { clearProfilePhotoQueue, enqueueProfilePhoto, removeQueuedProfilePhoto } from '../../media/photoQueue';
 import { type ProfilePhotoUploadResult, uploadProfilePhotoNow } from '../../media/profilePhotoUpload';
 import { type HeldService, holdService, settle } from '../../services/scriptedService';
-import { finishedProfile, signInMember } from '../scriptedMember';
+import { finishedProfile, nextSave, signInMember } from '../scriptedMember';
 import { getShell, showProfile } from '../shellState';
 import { followPhotoQueue } from './photoQueueEvents';
 
@@ -46,7 +46,7 @@ test('an uploaded photo takes the place of its file, also during a save, and the
   endUpload({ id: 9, url: HOSTED });
   await settle();
   expect(photos()).toEqual(['https://media/1.jpg', HOSTED, 'https://media/2.jpg']);
-  expect((await service.next('PUT /profiles/me')).body).toMatchObject({ photo_urls: photos() });
+  expect((await nextSave(service)).body).toMatchObject({ photo_urls: photos() });
   expect(await service.waiting()).toEqual(['GET /profiles/me/status-bundle']);
 });
 

@@ -1,8 +1,8 @@
 import { resolveLegacyIdentityRepairFields } from '../../onboarding/identityRepair';
 import type { ProfileAccountScope } from '../../services/authScope';
+import { UNREACHABLE } from '../../services/errorText';
 import { fetchMyProfileForSync, type MyProfilePayload } from '../../services/profileApi';
 import type { UserProfile } from '../../services/profileRecords';
-import { settleWithin } from '../../services/settleWithin';
 import { getProfileStatusBundle, type ProfileStatusBundle } from '../../services/statusBundle';
 import { isMember } from '../account/gates';
 import { getShell, setShell } from '../shellState';
@@ -19,14 +19,6 @@ interface Reading {
 
 let reading: Reading | null = null;
 
-const RECENT_MS = 5_000;
-
-/** On a silent network a save must not wait for two calls in turn. */
-const HEARING_MS = 5_000;
-
-/** When the service last said all that it knows; the start of the app brings that, too. */
-let heardAt = Date.now();
-
 /** Whoever joins a running request gets an answer to what was asked when it began, not to what is known now. */
 function readServerProfile(scope: ProfileAccountScope): Reading {
   if (reading && isQuestionNewest(reading.question)) return reading;
@@ -35,21 +27,19 @@ function readServerProfile(scope: ProfileAccountScope): Reading {
   const end = () => {
     if (reading === started) reading = null;
   };
-  started.server.then(() => {
-    heardAt = Date.now();
-    end();
-  }, end);
+  started.server.then(end, end);
   return started;
 }
 
 /**
- * Before a whole profile goes to the service: what another phone has changed meanwhile would go back with it. Never
- * rejects: whether the service can be reached, the profile itself will tell.
+ * Right before a whole profile goes to the service: what another phone has changed meanwhile would go back with it.
+ * Rejects when the service can't be asked; then the profile must not go either.
  */
 export async function hearOfOtherPhones(scope: ProfileAccountScope): Promise<void> {
-  if (Date.now() - heardAt < RECENT_MS) return;
   const { question, server } = readServerProfile(scope);
-  const answer = await settleWithin(server, HEARING_MS);
+  const answer = await server.catch(() => {
+    throw new Error(UNREACHABLE);
+  });
   if (!answer || !(await isProfileScopeStillCurrent(scope))) return;
   await commitAnswer(question, (profile) => mergeServerProfile(profile, answer)).catch(() => {});
 }
@@ -87,7 +77,6 @@ const MIN_GAP_MS = 30_000;
 let throttle = { startedAt: 0, isRunning: false };
 
 export const resetProfileRefresh = (): void => {
-  heardAt = Date.now();
   throttle = { startedAt: 0, isRunning: false };
 };
 

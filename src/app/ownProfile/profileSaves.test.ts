@@ -1,11 +1,10 @@
+import { UNREACHABLE } from '../../services/errorText';
 import { type HeldService, holdService } from '../../services/scriptedService';
 import { getUserProfile } from '../../services/userProfileStore';
-import { beginSignOut, finishedProfile, RUDO, signInMember } from '../scriptedMember';
+import { beginSignOut, finishedProfile, nextSave, RUDO, signInMember } from '../scriptedMember';
 import { getShell, showProfile } from '../shellState';
 import { onRefreshProfile } from './profileRefresh';
 import { onDatingPrefsChange, onSaveGender, onSaveProfile, onSaveVisibility } from './profileSaves';
-
-const PUT = 'PUT /profiles/me';
 
 let service: HeldService;
 const latest = () => getShell().latestProfile;
@@ -22,7 +21,7 @@ afterEach(() => jest.restoreAllMocks());
 test('a save shows and is stored at once; the answer lands under what changed meanwhile', async () => {
   showProfile(finishedProfile({ photos: ['file:///queue/a.jpg', 'https://media/1.jpg'] }));
   const save = onSaveProfile({ name: 'rudo m', bio: '' });
-  const put = await service.next(PUT);
+  const put = await nextSave(service);
   expect([latest()?.name, (await getUserProfile(RUDO))?.name]).toEqual(['rudo m', 'rudo m']);
   // An emptied required answer stays, and a file of this phone is never sent.
   expect(put.body).toMatchObject({ name: 'rudo m', bio: 'Baker of bread', photo_urls: ['https://media/1.jpg'] });
@@ -51,7 +50,7 @@ test('a save shows and is stored at once; the answer lands under what changed me
 test('saves that overlap are sent one after another, and a refusal takes back only its own', async () => {
   const editor = { syncToAppState: false };
   const first = messageOf(onSaveProfile({ bio: 'Call me', intent: 'Casual', religion: 'None' }, editor));
-  const put = await service.next(PUT);
+  const put = await nextSave(service);
   const second = onSaveProfile({ bio: 'Reader', intent: 'Casual' }, editor);
   const third = messageOf(onSaveProfile({ bio: 'Call me again', drinking: 'Often' }));
   expect(await service.waiting()).toEqual([]);
@@ -60,49 +59,60 @@ test('saves that overlap are sent one after another, and a refusal takes back on
   expect(await first).toBe('No phone numbers');
   expect(latest()).toMatchObject({ bio: 'Call me again', intent: 'Casual', religion: 'Christian', drinking: 'Often' });
 
-  const next = await service.next(PUT);
+  const next = await nextSave(service);
   // The third save's turn is still to come: if this one is refused, it is not for the third one's words.
   expect(next.body).toMatchObject({ bio: 'Reader', intent: 'Casual', religion: 'Christian', drinking: 'Never' });
   await next.answer(200, { status: 'active' });
   expect(await second).toBe(true);
 
-  const last = await service.next(PUT);
+  const last = await nextSave(service);
   expect(last.body).toMatchObject({ bio: 'Call me again', intent: 'Casual', drinking: 'Often' });
   await last.answer(422, { detail: 'No phone numbers' });
   expect(await third).toBe('No phone numbers');
   expect(latest()).toMatchObject({ bio: 'Reader', intent: 'Casual', drinking: 'Never' });
 });
 
-test('what another phone has changed meanwhile doesn’t go back with a save', async () => {
-  const now = Date.now();
-  jest.spyOn(Date, 'now').mockImplementation(() => now + 60_000);
-  const save = onSaveProfile({ religion: 'None' });
-  const get = await service.next('GET /profiles/me');
-  await get.answer(200, { has_profile: true, status: 'active', bio: 'Of the other phone', religion: 'Christian' });
-  const put = await service.next(PUT);
-  expect(put.body).toMatchObject({ bio: 'Of the other phone', religion: 'None' });
-  await put.answer(200, { status: 'active' });
-  expect([await save, latest()?.bio, latest()?.religion]).toEqual([true, 'Of the other phone', 'None']);
+test('what another phone changed a moment ago doesn’t go back with a save', async () => {
+  const ofOtherPhone = { has_profile: true, status: 'active', religion: 'Christian' };
+  for (const bio of ['Of the other phone', 'Of the other phone again']) {
+    const save = onSaveProfile({ religion: 'None' });
+    await (await service.next('GET /profiles/me')).answer(200, { ...ofOtherPhone, bio });
+    const put = await service.next('PUT /profiles/me');
+    expect(put.body).toMatchObject({ bio, religion: 'None' });
+    await put.answer(200, { status: 'active' });
+    expect([await save, latest()?.bio, latest()?.religion]).toEqual([true, bio, 'None']);
+  }
+});
+
+test('a save whose phone can’t hear of the others waits, and nothing is sent over their changes', async () => {
+  const refuse = async () => (await service.next('GET /profiles/me')).answer(400);
+  const kept = onSaveProfile({ religion: 'None' }, { keepUnheard: true });
+  await refuse();
+  expect([await kept, latest()?.religion, latest()?.unsent]).toEqual(['kept', 'None', ['religion']]);
+  const name = messageOf(onSaveProfile({ name: 'Rudo M' }));
+  await refuse();
+  expect([await name, latest()?.name, latest()?.religion]).toEqual([UNREACHABLE, 'Rudo', 'None']);
+  expect(await service.waiting()).not.toContain('PUT /profiles/me');
 });
 
 test('refusals in a row lead back to what the service holds', async () => {
   const saves = [{ name: 'rudo m' }, { name: '0771', bio: 'Call' }, { bio: 'Call me' }].map((changes) =>
     messageOf(onSaveProfile(changes)),
   );
-  await (await service.next(PUT)).answer(200, { name: 'Rudo M' });
-  await (await service.next(PUT)).answer(422, { detail: 'No' });
-  await (await service.next(PUT)).answer(422, { detail: 'No' });
+  await (await nextSave(service)).answer(200, { name: 'Rudo M' });
+  await (await nextSave(service)).answer(422, { detail: 'No' });
+  await (await nextSave(service)).answer(422, { detail: 'No' });
   expect(await Promise.all(saves)).toEqual([true, 'No', 'No']);
   expect(latest()).toMatchObject({ name: 'Rudo M', bio: 'Baker of bread' });
 });
 
 test('the next account’s save neither waits for the old one’s nor learns from it', async () => {
   const left = [onSaveProfile({ name: 'Rudo M' }), onSaveProfile({ bio: 'Reader' })];
-  const old = await service.next(PUT);
+  const old = await nextSave(service);
   beginSignOut();
   await signInMember(finishedProfile({ accountKey: 'tariro@x.example', name: 'Tariro', bio: 'Reader' }));
   const save = onSaveProfile({ intent: 'Casual' });
-  const put = await service.next(PUT);
+  const put = await nextSave(service);
   expect(put.body).toMatchObject({ name: 'Tariro', bio: 'Reader', intent: 'Casual' });
   await old.answer(200, { name: 'Rudo M' });
   await put.answer(200, {});
@@ -112,13 +122,13 @@ test('the next account’s save neither waits for the old one’s nor learns fro
 test('a change that nobody heard stays, and goes with the next save; a refused one goes back all the same', async () => {
   const editor = { keepUnheard: true };
   const unheard = onSaveProfile({ bio: 'Reader' }, editor);
-  await (await service.next(PUT)).answer(503);
+  await (await nextSave(service)).answer(503);
   expect([await unheard, latest()?.bio, latest()?.unsent]).toEqual(['kept', 'Reader', ['bio']]);
   const refused = messageOf(onSaveProfile({ bio: '@rudo', religion: 'None' }, editor));
-  await (await service.next(PUT)).answer(400, { detail: 'No handles' });
+  await (await nextSave(service)).answer(400, { detail: 'No handles' });
   expect([await refused, latest()?.bio, latest()?.religion]).toEqual(['No handles', 'Reader', 'Christian']);
   const save = onSaveProfile({ drinking: 'Often' });
-  const put = await service.next(PUT);
+  const put = await nextSave(service);
   expect(put.body).toMatchObject({ bio: 'Reader', drinking: 'Often' });
   await put.answer(200, {});
   expect([await save, latest()?.unsent]).toEqual([true, undefined]);
@@ -127,13 +137,13 @@ test('a change that nobody heard stays, and goes with the next save; a refused o
 test('a gender waits for the save before it, and stays whatever becomes of the next one', async () => {
   const slow = onSaveProfile({ bio: 'Reader' });
   const change = onSaveGender('Non-binary');
-  const put = await service.next(PUT);
+  const put = await nextSave(service);
   expect(await service.waiting()).toEqual([]);
   await put.answer(200, {});
   await (await service.next('PATCH /profiles/me/gender')).answer(200, { gender: 'Non-binary' });
   expect([await slow, await change, latest()?.gender]).toEqual([true, true, 'Non-binary']);
   const refused = messageOf(onSaveProfile({ bio: '@rudo' }));
-  const next = await service.next(PUT);
+  const next = await nextSave(service);
   expect(next.body).toMatchObject({ gender: 'Non-binary' });
   await next.answer(400, { detail: 'No handles' });
   expect([await refused, latest()?.gender]).toEqual(['No handles', 'Non-binary']);
@@ -141,7 +151,7 @@ test('a gender waits for the save before it, and stays whatever becomes of the n
 
 test('an editor’s save leaves the shown profile alone', async () => {
   const save = onSaveProfile({ bio: 'Reader' }, { syncToAppState: false });
-  const put = await service.next(PUT);
+  const put = await nextSave(service);
   await put.answer(200, {});
   await save;
   expect([latest()?.bio, getShell().userProfile?.bio]).toEqual(['Reader', 'Baker of bread']);
@@ -153,7 +163,7 @@ test('nothing of a save lands after a sign-out, neither its answer nor its refus
     await signInMember(finishedProfile());
     const save = onSaveProfile({ name: 'Rudo M' });
     const waiting = onSaveProfile({ bio: 'Reader' });
-    const put = await service.next(PUT);
+    const put = await nextSave(service);
     beginSignOut();
     showProfile(before);
     await put.answer(status, { name: 'Rudo M', detail: 'No' });
@@ -169,7 +179,7 @@ test('nothing of a save lands after a sign-out, neither its answer nor its refus
 
 test('a refresh knows nothing of a save that was on its way, nor of changes made since it was asked', async () => {
   const save = onSaveProfile({ bio: 'Reader' });
-  const put = await service.next(PUT);
+  const put = await nextSave(service);
   const refresh = onRefreshProfile();
   const get = await service.next('GET /profiles/me');
   showProfile({ ...finishedProfile(), ...latest(), religion: 'None' });
@@ -196,7 +206,7 @@ test('a hidden answer shows again when the service doesn’t hear of it', async 
   expect([patch.body, latest()?.showReligion]).toEqual([{ show_religion: false }, false]);
   // An answer to another question, asked while the flag was on its way, doesn't turn it back.
   const save = onSaveProfile({ bio: 'Reader' });
-  await (await service.next(PUT)).answer(200, { show_religion: true });
+  await (await nextSave(service)).answer(200, { show_religion: true });
   expect([await save, latest()?.showReligion]).toEqual([true, false]);
   await patch.answer(500);
   expect([await hide, latest()?.showReligion]).toEqual([false, undefined]);
@@ -246,7 +256,7 @@ describe('dating preferences', () => {
   test('travel with the whole profile to a service without their own call', async () => {
     const change = onDatingPrefsChange(['Women']);
     await (await service.next(PREFS)).answer(404, { detail: 'Not Found' });
-    const put = await service.next(PUT);
+    const put = await nextSave(service);
     expect(put.body).toMatchObject({ name: 'Rudo', dating_preferences: ['Women'] });
     await put.answer(200, {});
     await change;

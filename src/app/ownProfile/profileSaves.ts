@@ -179,7 +179,9 @@ async function saveDatingPrefs(preferences: string[], scope: ProfileAccountScope
   const accountScope = scope.accountKey;
   const saved = await updateDatingPreferences(preferences, { accountScope }).catch(async (error: unknown) => {
     // A service without this call takes them with the whole profile.
-    if (getErrorMessage(error) !== 'Not Found' || !(await isProfileScopeStillCurrent(scope))) throw error;
+    if (getErrorMessage(error) !== 'Not Found') throw error;
+    await hearOfOtherPhones(scope);
+    if (!(await isProfileScopeStillCurrent(scope))) throw error;
     const { profile } = askAboutProfile(scope);
     const payload = buildProfileUpsertPayload({ ...profile, datingPrefs: preferences });
     return (await upsertProfile(payload, { accountScope })).dating_preferences ?? preferences;
