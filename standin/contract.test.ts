@@ -1,5 +1,6 @@
 import { writeCacheFile } from '../src/device/files.web';
 import { startPhoneWith } from '../src/device/storeLab.web';
+import * as meets from '../src/meets/meetsApi';
 import * as account from '../src/services/accountApi';
 import { fetchAppBootstrap } from '../src/services/appBootstrap';
 import * as daily from '../src/services/dailyApi';
@@ -19,6 +20,8 @@ import * as verification from '../src/services/verificationApi';
 import { plantSeed, SEED_PASSWORD } from './seeds';
 import { type Standin, startStandin } from './server';
 import { PICTURE, TestPhone } from './testPhone';
+
+const TENDAI = 'tendai@livoza.example';
 
 let standin: Standin;
 let picture = '';
@@ -43,7 +46,7 @@ beforeAll(async () => {
   await startPhoneWith();
   standin = await startStandin({ world: plantSeed('harare'), port: 0 });
   globalThis.fetch = trustingFetch;
-  await saveSession(await loginUser('tendai@livoza.example', SEED_PASSWORD));
+  await saveSession(await loginUser(TENDAI, SEED_PASSWORD));
   picture = await writeCacheFile('a', 'jpg', new Blob([new Uint8Array(PICTURE)], { type: 'image/jpeg' }));
   match = (await matching.fetchMatchesHydrated()).find(({ user_id }) => user_id === 2)?.match_id ?? 0;
 });
@@ -98,6 +101,19 @@ test.each<[string, () => Promise<unknown>, unknown]>([
   ['threads', inbox.fetchCommunicationThreads, [{ user_unread_count: 1 }, {}, {}]],
   ['an attachment', () => inbox.uploadCommunicationAttachmentFile(picture), { mime_type: 'image/jpeg' }],
   ['a question', () => inbox.createSupportThread('Badge', 'When?'), { messages: [{ body: 'When?' }] }],
+
+  ['events', () => meets.fetchMeetEvents(TENDAI), expect.arrayContaining([expect.objectContaining({ id: 501 })])],
+  ['own events', () => meets.fetchMyMeetEvents(TENDAI), expect.arrayContaining([expect.objectContaining({ id: 502 })])],
+  ['an event', () => meets.fetchMeetEvent(502, TENDAI), { venue_name: something, group_chat: 'open' }],
+  ['a given up place', () => meets.cancelMeetRegistration(502, TENDAI), { status: 'cancelled' }],
+  [
+    'a place',
+    () => meets.updateMeetRegistration(502, 'claim', TENDAI),
+    { event: { registration: { status: 'confirmed' } } },
+  ],
+  ['a ticket', () => meets.fetchMeetTicket(502, TENDAI), { qr_payload: something, registration_id: something }],
+  ['own meetups', () => meets.fetchMyMeetups(TENDAI), { can_suggest: true, meetups: something }],
+  ['a cancelled meetup', () => meets.cancelMyMeetup(511, TENDAI), nothing],
 
   ['selfie check', () => verification.precheckVerificationSelfie(picture), { faceDetected: true, url: something }],
   ['selfie', () => verification.submitVerificationSelfie(picture), { status: 'approved' }],

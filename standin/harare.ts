@@ -2,6 +2,7 @@ import { normalizeStructuredLocation } from '../src/services/structuredLocation'
 import { addMessage } from './conversations';
 import { introduce } from './dailyRoutes';
 import { CHATS, type Chat } from './harareChats';
+import { harareMeets } from './harareMeets';
 import { PEOPLE, type Person, type PersonKey } from './harareMembers';
 import { openThread } from './inboxRoutes';
 import { emptyProfile, type Member, newMember } from './members';
@@ -215,5 +216,6 @@ export function harareWorld(password: string): World {
   like(world, 'tinashe', 'rudo', 240);
   plantDaily(world);
   plantInbox(world);
+  world.meets = harareMeets(idOfPerson);
   return world;
 }

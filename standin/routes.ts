@@ -9,6 +9,7 @@ import { inboxRoutes } from './inboxRoutes';
 import { likeRoutes } from './likeRoutes';
 import { matchingRoutes } from './matchingRoutes';
 import { matchRoutes } from './matchRoutes';
+import { meetRoutes } from './meetRoutes';
 import { messageRoutes } from './messageRoutes';
 import { photoRoutes } from './photoRoutes';
 import { privacyRoutes } from './privacyRoutes';
@@ -33,6 +34,8 @@ export const ROUTES: readonly Route[] = [
   ...likeRoutes,
   ...matchingRoutes,
   ...matchRoutes,
+  // Behind all other "/events/…" routes: it also takes "/events/:id".
+  ...meetRoutes,
   ...messageRoutes,
   ...photoRoutes,
   ...privacyRoutes,
