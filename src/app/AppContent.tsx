@@ -44,7 +44,10 @@ export function AppContent() {
   const theme = useAppTheme();
   const gate = useStore(shellState, (state) => selectGate(state).kind);
   const appLocked = useStore(shellState, (state) => state.appLocked);
-  const isLeaving = useStore(shellState, ({ signingOut, signedIn }) => signingOut && signedIn);
+  const isLeaving = useStore(
+    shellState,
+    ({ signedIn, signingOut, sendingLastChanges }) => signedIn && (signingOut || sendingLastChanges),
+  );
   const [fontsLoaded, fontError] = useFonts({ ...BRAND_FONT_ASSETS, ...Ionicons.font });
   const fontWaitOver = useElapsed(FONT_WAIT_MS);
   const splashWaitOver = useElapsed(SPLASH_WAIT_MS);

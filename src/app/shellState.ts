@@ -60,6 +60,8 @@ export interface ShellState {
   signInAttempt: number | null;
   /** Set until the next sign-in attempt begins. */
   signingOut: boolean;
+  /** The member wants to leave, and the service hears first what they changed last. */
+  sendingLastChanges: boolean;
   /** The account that the app was opened with. */
   launchOwnerKey: string | null;
 
@@ -99,6 +101,7 @@ const initialState: ShellState = {
   authGeneration: 0,
   signInAttempt: null,
   signingOut: false,
+  sendingLastChanges: false,
   launchOwnerKey: null,
   biometricLockEnabled: false,
   biometricLockSaving: false,

@@ -13,6 +13,7 @@ import { ProfilePreviewScreen, type ProfilePreviewScreenProps } from '../../prof
 import { onBiometricLockChange } from '../account/appLock';
 import { completeEmailVerification, onEmailChanged } from '../account/emailGateHandlers';
 import { userAge } from '../account/gates';
+import { logOut } from '../account/logOut';
 import { signOut } from '../account/signOut';
 import { refreshTabBadges } from '../duties/tabBadges';
 import { emitMatchmakingEvent } from '../matchmakingBus';
@@ -88,7 +89,6 @@ const heightUnit = ({ heightDisplayUnit }: ShellState): HeightUnitProps => ({ he
 const accountEmail = ({ session, userProfile }: ShellState): string | null =>
   session?.email || userProfile?.email || null;
 
-const logOut = (): void => void signOut();
 const logOutOfDeletedAccount = (): void => void signOut({ skipServerLogout: true });
 
 function onThreadRead(): void {

@@ -133,6 +133,15 @@ export async function syncCompletedProfile({ force = false }: { force?: boolean 
   if (isOutdated) await syncCompletedProfile({ force: true });
 }
 
+/** For a member who is about to leave: ends when the service has heard all that it can hear now. Never rejects. */
+export async function sendLastChanges(): Promise<void> {
+  const scope = captureProfileScope();
+  if (!scope) return;
+  await inProfileTurn(scope, async () => {});
+  await sendUnsentVisibility(scope).catch(() => {});
+  if (hasForgottenAnswers()) await syncCompletedProfile({ force: true }).catch(() => {});
+}
+
 async function keepUnfinishedProfile(profile: UserProfile, scope: ProfileAccountScope): Promise<void> {
   const { missingItems } = getProfileCompletionState(profile);
   const lacksOnlyIdentity = missingItems.every(({ key }) => key === 'dob' || key === 'height');

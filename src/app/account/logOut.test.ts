@@ -1,0 +1,47 @@
+import { type HeldService, holdService } from '../../services/scriptedService';
+import { getUserProfile } from '../../services/userProfileStore';
+import { onSaveProfile } from '../ownProfile/profileSaves';
+import { finishedProfile, nextSave, RUDO, signInMember } from '../scriptedMember';
+import { getShell } from '../shellState';
+import { logOut } from './logOut';
+
+let service: HeldService;
+const alert = () => document.querySelector('dialog');
+
+beforeEach(async () => {
+  HTMLDialogElement.prototype.showModal ??= () => {};
+  HTMLDialogElement.prototype.close ??= () => {};
+  document.body.innerHTML = '';
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  service = holdService();
+  await signInMember(finishedProfile());
+});
+
+afterEach(() => jest.restoreAllMocks());
+
+test('who logs out during a slow save has saved it', async () => {
+  const save = onSaveProfile({ bio: 'Reader' }, { keepUnheard: true });
+  const put = await nextSave(service);
+  const leaving = logOut();
+  expect(await service.waiting()).toEqual([]);
+  expect(getShell()).toMatchObject({ signedIn: true, sendingLastChanges: true });
+  await put.answer(200, { status: 'active' });
+  await leaving;
+  expect([await save, getShell().signedIn, await getUserProfile(RUDO), alert()]).toEqual([true, false, null, null]);
+});
+
+test('who logs out with a change that nobody could hear decides whether it may be lost', async () => {
+  const save = onSaveProfile({ bio: 'Reader' }, { keepUnheard: true });
+  await (await nextSave(service)).answer(503);
+  expect(await save).toBe('kept');
+  const leaving = logOut();
+  const again = await nextSave(service);
+  expect(again.body).toMatchObject({ bio: 'Reader' });
+  await again.answer(503);
+  await leaving;
+  expect([getShell().signedIn, getShell().latestProfile?.bio]).toEqual([true, 'Reader']);
+  const button = [...(alert()?.querySelectorAll('button') ?? [])].find((one) => one.textContent === 'Log out');
+  button?.click();
+  while (getShell().signedIn) await service.waiting();
+  expect(await getUserProfile(RUDO)).toBeNull();
+});
