@@ -3,11 +3,23 @@ import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 import { findChromium } from '../../scripts/chromium';
 import { LOOKS } from './looks';
-import { drawPortrait, HEIGHT, WIDTH } from './portrait';
+import { COVER_HEIGHT, drawCover, drawPortrait, HEIGHT, WIDTH } from './portrait';
 import { drawSticker, STICKER_SIZE, STICKERS } from './stickers';
 
 const PHOTOS = join(__dirname, '..', 'photos');
 const THUMB_WIDTH = 200;
+
+/** The scenes of events, and where their best part begins. */
+const COVERS = {
+  balcony: 380,
+  cafe: 60,
+  falls: 330,
+  jacaranda: 60,
+  market: 100,
+  matobo: 330,
+  mural: 250,
+  nyanga: 300,
+} as const;
 
 /** `npx tsx standin/portraits/draw.ts` paints every picture again; the results are committed. */
 async function main(): Promise<void> {
@@ -42,6 +54,10 @@ async function main(): Promise<void> {
       pictures.set(`${name}-full.jpg`, await paint(drawing, full));
       pictures.set(`${name}-thumb.jpg`, await paint(drawing, thumb));
     }
+  }
+  for (const [name, top] of Object.entries(COVERS)) {
+    const size = { width: WIDTH, height: COVER_HEIGHT, type: 'image/jpeg', quality: 0.7 };
+    pictures.set(`meet-${name}-full.jpg`, await paint(drawCover(name as keyof typeof COVERS, top), size));
   }
   for (const name of STICKERS) {
     const size = { width: STICKER_SIZE, height: STICKER_SIZE, type: 'image/webp', quality: 0.85 };

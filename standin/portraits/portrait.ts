@@ -23,6 +23,7 @@ export interface Shot {
 
 export const WIDTH = 800;
 export const HEIGHT = 1000;
+export const COVER_HEIGHT = 500;
 
 const soft = [1, 2, 4, 6, 14, 24]
   .map(
@@ -30,6 +31,14 @@ const soft = [1, 2, 4, 6, 14, 24]
       `<filter id="soft${size}" x="-60%" y="-60%" width="220%" height="220%"><feGaussianBlur stdDeviation="${size}"/></filter>`,
   )
   .join('');
+
+/** A scene without anybody in it, cut to the wide frame of an event's cover. */
+export function drawCover(name: SceneName, top: number): string {
+  const { picture } = SCENES[name](randomFrom(name));
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="${WIDTH}" height="${COVER_HEIGHT}" viewBox="0 ${top} ${WIDTH} ${COVER_HEIGHT}">
+    <defs>${soft}</defs>${picture}
+  </svg>`;
+}
 
 export function drawPortrait(name: string, look: Look, shot: Shot): string {
   const random = randomFrom(name);
