@@ -237,11 +237,7 @@ const meetChatMessage = recordOf({
   is_mine: or(flag, false),
 });
 
-export type MeetChatMessage = Read<typeof meetChatMessage> & {
-  /** Known to this phone only. */
-  pending?: boolean;
-  failed?: boolean;
-};
+export type MeetChatMessage = Read<typeof meetChatMessage>;
 
 export interface MeetChatPage {
   items: MeetChatMessage[];

@@ -1,0 +1,38 @@
+import type { MeetChatMessage, MeetChatPage } from './meetsApi';
+
+/** What the phone holds of a group chat, without a hole in it. */
+export interface MeetChatHistory {
+  /** Oldest first. */
+  messages: readonly MeetChatMessage[];
+  /** The newest message that came with a page; an own one may be here before those that were written just before it. */
+  lastPaged: number;
+  /** Leads to what came before; null at the beginning of the chat. */
+  older: string | null;
+}
+
+export const NO_HISTORY: MeetChatHistory = { messages: [], lastPaged: 0, older: null };
+
+const merge = (held: readonly MeetChatMessage[], incoming: readonly MeetChatMessage[]): MeetChatMessage[] =>
+  [...new Map([...held, ...incoming].map((message) => [message.id, message])).values()].sort((a, b) => a.id - b.id);
+
+/** For one that was just sent. The answer to a late repeat may be older than what is held: its own page brings it. */
+export const withMessage = (held: MeetChatHistory, message: MeetChatMessage): MeetChatHistory =>
+  held.older && message.id < (held.messages[0]?.id ?? 0)
+    ? held
+    : { ...held, messages: merge(held.messages, [message]) };
+
+/** So much may have been written that the page doesn't reach down to the held messages: then these are left behind. */
+export function withNewestPage(held: MeetChatHistory, { items, next_cursor }: MeetChatPage): MeetChatHistory {
+  const ids = items.map(({ id }) => id);
+  const newest = Math.max(0, ...ids);
+  const isJoined = Math.min(...ids) <= held.lastPaged;
+  return {
+    messages: merge(isJoined ? held.messages : held.messages.filter(({ id }) => id > newest), items),
+    lastPaged: Math.max(held.lastPaged, newest),
+    older: isJoined ? held.older : next_cursor,
+  };
+}
+
+/** A page that was asked for before its place was left behind no longer fits. */
+export const withOlderPage = (held: MeetChatHistory, asked: string, page: MeetChatPage): MeetChatHistory =>
+  held.older === asked ? { ...held, messages: merge(held.messages, page.items), older: page.next_cursor } : held;
