@@ -1,12 +1,10 @@
 import type { ReactNode } from 'react';
 import { StyleSheet } from 'react-native';
-import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { FORM_KEYBOARD_DISMISS } from '../device/keyboardDismiss';
+import { FormScroll } from '../ui/FormScroll';
 import { ScreenHeader } from '../ui/ScreenHeader';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { GUTTER, space, type } from '../ui/tokens';
+import { type } from '../ui/tokens';
 
 interface EditSectionProps {
   title: string;
@@ -15,26 +13,16 @@ interface EditSectionProps {
   children: ReactNode;
 }
 
-/** The button below a field stays above the keyboard with it. */
-const ROOM_FOR_BUTTON = 96;
-
 /** One thing of the profile, on a page of its own. */
 export function EditSection({ title, text, onBack, children }: EditSectionProps) {
   const { colors } = useAppTheme();
-  const { bottom } = useSafeAreaInsets();
   return (
     <>
       <ScreenHeader title={title} onBack={onBack} />
-      <KeyboardAwareScrollView
-        bottomOffset={ROOM_FOR_BUTTON}
-        keyboardShouldPersistTaps="handled"
-        keyboardDismissMode={FORM_KEYBOARD_DISMISS}
-        showsVerticalScrollIndicator={false}
-        contentContainerStyle={[styles.content, { paddingBottom: bottom + space.xxxl }]}
-      >
+      <FormScroll>
         {text && <Text style={[type.body, { color: colors.textMuted }]}>{text}</Text>}
         {children}
-      </KeyboardAwareScrollView>
+      </FormScroll>
     </>
   );
 }
@@ -49,7 +37,4 @@ export function EditIssue({ message }: { message: string | null }) {
   );
 }
 
-const styles = StyleSheet.create({
-  content: { gap: space.lg, paddingHorizontal: GUTTER, paddingTop: space.sm },
-  nothing: { display: 'none' },
-});
+const styles = StyleSheet.create({ nothing: { display: 'none' } });

@@ -1,22 +1,28 @@
 import { type ComponentProps, useState } from 'react';
-import { StyleSheet } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { GROWING_FIELD } from '../device/growingField';
+import { Text } from './Text';
 import { TextInput } from './TextInput';
 import { useAppTheme } from './ThemeProvider';
 import { INPUT_CURSOR, INPUT_SELECTION, radius, space, type } from './tokens';
 
-type TextAreaProps = Pick<
-  ComponentProps<typeof TextInput>,
-  'value' | 'onChangeText' | 'placeholder' | 'autoFocus' | 'maxLength'
-> & { label: string };
+interface TextAreaProps
+  extends Pick<ComponentProps<typeof TextInput>, 'value' | 'onChangeText' | 'placeholder' | 'autoFocus'> {
+  label: string;
+  /** How many lines the empty field has room for. */
+  lines?: number;
+  /** The most characters it takes; how many there are stands below it. */
+  limit?: number;
+}
 
 /** A field for a few sentences. */
-export function TextArea({ label, ...input }: TextAreaProps) {
+export function TextArea({ label, lines = 2, limit, ...input }: TextAreaProps) {
   const { colors } = useAppTheme();
   const [focused, setFocused] = useState(false);
-  return (
+  const field = (
     <TextInput
       {...input}
+      maxLength={limit}
       aria-label={label}
       multiline
       placeholderTextColor={colors.textMuted}
@@ -27,17 +33,27 @@ export function TextArea({ label, ...input }: TextAreaProps) {
       style={[
         styles.area,
         GROWING_FIELD,
+        { minHeight: lines * type.body.lineHeight + FRAME },
         { color: colors.text, backgroundColor: colors.inputBg, borderColor: focused ? colors.accent : colors.border },
       ]}
     />
   );
+  if (!limit) return field;
+  return (
+    <View>
+      {field}
+      <Text style={[styles.count, { color: colors.textMuted }]}>{`${input.value?.length ?? 0}/${limit}`}</Text>
+    </View>
+  );
 }
+
+/** Its padding and its border, above and below. */
+const FRAME = 44;
 
 const styles = StyleSheet.create({
   area: {
     ...type.body,
     fontSize: 16,
-    minHeight: 88,
     maxHeight: 200,
     padding: space.lg,
     borderWidth: 1.5,
@@ -47,4 +63,5 @@ const styles = StyleSheet.create({
     outlineStyle: 'solid',
     outlineWidth: 0,
   },
+  count: { ...type.caption, marginTop: space.xs, marginRight: space.xs, textAlign: 'right' },
 });
