@@ -2,6 +2,7 @@ import { normalizeStructuredLocation } from '../src/services/structuredLocation'
 import { addMessage } from './conversations';
 import { introduce } from './dailyRoutes';
 import { CHATS, type Chat } from './harareChats';
+import { plantMeetChat } from './harareMeetChat';
 import { harareMeets } from './harareMeets';
 import { PEOPLE, type Person, type PersonKey } from './harareMembers';
 import { openThread } from './inboxRoutes';
@@ -217,5 +218,6 @@ export function harareWorld(password: string): World {
   plantDaily(world);
   plantInbox(world);
   world.meets = harareMeets(idOfPerson);
+  plantMeetChat(world, idOfPerson);
   return world;
 }

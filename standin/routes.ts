@@ -9,6 +9,7 @@ import { inboxRoutes } from './inboxRoutes';
 import { likeRoutes } from './likeRoutes';
 import { matchingRoutes } from './matchingRoutes';
 import { matchRoutes } from './matchRoutes';
+import { meetChatRoutes } from './meetChatRoutes';
 import { meetRoutes } from './meetRoutes';
 import { messageRoutes } from './messageRoutes';
 import { photoRoutes } from './photoRoutes';
@@ -34,6 +35,7 @@ export const ROUTES: readonly Route[] = [
   ...likeRoutes,
   ...matchingRoutes,
   ...matchRoutes,
+  ...meetChatRoutes,
   // Behind all other "/events/…" routes: it also takes "/events/:id".
   ...meetRoutes,
   ...messageRoutes,
