@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { MeetEvent } from '../src/meets/meetEvent';
-import { DEFAULT_MEETUP_LIMITS, type HostedMeetup, type MyMeetupsState } from '../src/meets/meetsApi';
+import type { HostedMeetup, MeetupLimits, MyMeetupsState } from '../src/meets/meetsApi';
 import { idOf, numberField, textField } from './fields';
 import { memberRoute, Refusal, type Route } from './http';
 import type { Member } from './members';
@@ -9,6 +9,16 @@ import { isBlocked } from './relations';
 import { type Meet, memberWithId, type Place, timeNow, type World } from './world';
 
 const HOUR_MS = 3_600_000;
+const LIMITS: MeetupLimits = {
+  min_people: 3,
+  max_people: 20,
+  overnight_min_people: 4,
+  min_lead_hours: 3,
+  max_lead_days: 60,
+  max_days: 3,
+  title_max: 80,
+  description_max: 1000,
+};
 /** Suggestions of one member that may wait for the team at the same time. */
 const MAX_WAITING = 3;
 
@@ -137,7 +147,7 @@ function myMeetups(world: World, member: Member): MyMeetupsState {
   return {
     enabled: true,
     can_suggest: isVerified(member) && !isBusy,
-    limits: DEFAULT_MEETUP_LIMITS,
+    limits: LIMITS,
     blocked_code: isVerified(member) ? (isBusy ? 'too_many_waiting' : null) : 'verification_required',
     blocked_message: isVerified(member)
       ? isBusy
