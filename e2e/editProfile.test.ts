@@ -249,3 +249,28 @@ test('edits made without a network outlive the app, and go out when there is one
     await page.context().setOffline(false);
     await until('the service has heard of it', () => tendai.profile.religion === 'Catholic');
   }));
+
+test('a half-written prompt outlives the app, and goes when the member gives it up', () =>
+  inEditor(async ({ page, tendai, restart }) => {
+    const answerField = field(page, 'Your answer');
+    const openPrompts = async () => {
+      await openEditor(page);
+      await row(page, 'Prompts').click();
+    };
+    await row(page, 'Prompts').click();
+    await button(page, 'Edit: A perfect Sunday looks like…').click();
+    await answerField.fill('Sadza, then');
+    await restart();
+    await openPrompts();
+    expect(await answerField.inputValue()).toBe('Sadza, then');
+    await answerField.fill('Sadza, then nothing.');
+    await button(page, 'Save prompt').click();
+    await until('it stands in its place', () => tendai.profile.prompts[0]?.answer === 'Sadza, then nothing.');
+
+    await button(page, 'Edit: A perfect Sunday looks like…').click();
+    await answerField.fill('Sadza?');
+    await back(page);
+    await restart();
+    await openPrompts();
+    await page.getByText('Sadza, then nothing.').waitFor();
+  }));

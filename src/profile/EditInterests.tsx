@@ -27,7 +27,9 @@ export function EditInterests({ editor, onBack }: SectionProps) {
       text={`Choose ${PROFILE_MIN_INTERESTS} to ${MAX_INTERESTS} interests.`}
       onBack={onBack}
     >
-      <EditIssue message={isRefused ? PROFILE_EDIT_MIN_INTERESTS_MESSAGE : issue} />
+      <EditIssue
+        message={isRefused || interests.length < PROFILE_MIN_INTERESTS ? PROFILE_EDIT_MIN_INTERESTS_MESSAGE : issue}
+      />
       <ChipSelect
         options={withLegacyOptions(options.interests, interests)}
         value={interests}

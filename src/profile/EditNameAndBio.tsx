@@ -65,6 +65,7 @@ function Bio({ editor }: FieldProps) {
   const { colors } = useAppTheme();
   const bio = useAnswer(editor, 'bio');
   const issue = useIssue(editor, 'name_bio');
+  const isEmptied = useEditor(editor, ({ profile }) => Boolean(profile?.bio.trim())) && !bio.trim();
   return (
     <View style={styles.part}>
       <Text style={[type.labelStrong, { color: colors.textMuted }]}>Bio</Text>
@@ -75,6 +76,11 @@ function Bio({ editor }: FieldProps) {
         onChangeText={(text) => changeAnswers(editor, { bio: text })}
       />
       <EditIssue message={issue} />
+      {isEmptied && (
+        <Text role="status" style={[type.label, { color: colors.textMuted }]}>
+          Your profile keeps the bio it has until you write a new one.
+        </Text>
+      )}
     </View>
   );
 }

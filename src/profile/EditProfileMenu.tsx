@@ -30,7 +30,8 @@ export function EditProfileMenu({ editor, photos, mySong, onOpen, onBack }: Edit
   const { bottom } = useSafeAreaInsets();
   const { profile, answers, name, refusal, isWaiting } = useEditor(editor, (state) => state);
   const queue = useStore(photos.state, (state) => state.queue);
-  const completion = getProfileCompletionState({ ...profile, ...answers, name }, queue);
+  const shownName = name.trim() ? name : profile?.name;
+  const completion = getProfileCompletionState({ ...profile, ...answers, name: shownName }, queue);
   const problem = findProfileEditIssue(answers)?.message ?? refusal;
 
   const mark = ({ section, isRequired }: EditMenuItem) => (

@@ -19,7 +19,7 @@ import { EditInterests } from './EditInterests';
 import { EditNameAndBio } from './EditNameAndBio';
 import { EditPhotos } from './EditPhotos';
 import { EditProfileMenu } from './EditProfileMenu';
-import { EditPrompts, useWriting } from './EditPrompts';
+import { EditPrompts } from './EditPrompts';
 import { EditSchool } from './EditSchool';
 import { EditSection } from './EditSection';
 import type { EditProfileSection } from './editMenuRows';
@@ -32,7 +32,9 @@ import {
   type ProfileEditor,
   type ProfileSaves,
   saveChanges,
+  takeBackEmptiedBio,
 } from './profileEditor';
+import { usePromptWriting } from './promptWriting';
 
 export interface EditProfileScreenProps extends ProfileSaves {
   userProfile: UserProfile | null;
@@ -46,7 +48,7 @@ export function EditProfileScreen({ userProfile, ownPhotos, ...saves }: EditProf
   const navigation = useNavigation();
   const { params } = useRoute<RouteProp<{ EditProfile: { section?: EditProfileSection } | undefined }>>();
   const [section, setSection] = useState<EditProfileSection | null>(params?.section ?? null);
-  const [writing, setWriting] = useWriting();
+  const [writing, setWriting] = usePromptWriting();
   const [editor] = useState(() => openProfileEditor(userProfile, saves));
   const [photos] = useState(() => openPhotoEditor(ownPhotos, () => navigation.navigate('PrivacySafety')));
   const crops = useStore(photos.state, (state) => state.crops);
@@ -65,8 +67,11 @@ export function EditProfileScreen({ userProfile, ownPhotos, ...saves }: EditProf
   }, [editor, navigation]);
 
   const stepBack = () => {
-    if (writing) setWriting(null);
-    else setSection(null);
+    if (section === 'prompts' && writing) setWriting(null);
+    else {
+      takeBackEmptiedBio(editor);
+      setSection(null);
+    }
   };
   const onHardwareBack = useEffectEvent(() => {
     if (!section && !crops) return false;

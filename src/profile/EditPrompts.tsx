@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { OpenPrompts, useOpenPrompts } from '../onboarding/OpenPrompts';
 import type { PromptAnswer } from '../services/profileRecords';
@@ -13,49 +12,39 @@ import { radius, space, type } from '../ui/tokens';
 import type { SectionProps } from './EditAnswer';
 import { EditIssue, EditSection } from './EditSection';
 import { changeAnswers } from './profileEditor';
+import { NEW_PROMPT, type PromptWriting, withPrompt } from './promptWriting';
 import { useAnswer, useIssue } from './useEditor';
 
 const MAX_PROMPTS = 3;
 
-interface Writing {
-  /** Of the prompt that is rewritten; null for a new one. */
-  index: number | null;
-  question: string | null;
-  answer: string;
-}
-
-const NEW_PROMPT: Writing = { index: null, question: null, answer: '' };
-
 interface EditPromptsProps extends SectionProps {
   /** The phone's back button leads out of the prompt first. */
-  writing: Writing | null;
-  onWrite: (writing: Writing | null) => void;
+  writing: PromptWriting | null;
+  onWrite: (writing: PromptWriting | null) => void;
 }
-
-export const useWriting = () => useState<Writing | null>(null);
 
 export function EditPrompts({ editor, writing, onWrite, onBack }: EditPromptsProps) {
   const { colors } = useAppTheme();
   const prompts = useAnswer(editor, 'prompts');
   const issue = useIssue(editor, 'prompts');
   const change = (next: PromptAnswer[]) => changeAnswers(editor, { prompts: next });
-  const without = (index: number) => prompts.filter((_, place) => place !== index);
+  const without = (question: string | null) => prompts.filter((prompt) => prompt.question !== question);
   if (writing) {
-    const { index } = writing;
+    const { rewrites } = writing;
+    const isKnown = prompts.some(({ question }) => question === rewrites);
     return (
       <PromptPicker
         prompts={prompts}
         writing={writing}
         onWrite={onWrite}
         onSave={(prompt) => {
-          const isNew = index === null || index >= prompts.length;
-          change(isNew ? [...prompts, prompt] : prompts.map((other, place) => (place === index ? prompt : other)));
+          change(withPrompt(prompts, prompt, rewrites));
           onWrite(null);
         }}
         onRemove={
-          index !== null && prompts.length > 1
+          isKnown && prompts.length > 1
             ? () => {
-                change(without(index));
+                change(without(rewrites));
                 onWrite(null);
               }
             : undefined
@@ -70,13 +59,13 @@ export function EditPrompts({ editor, writing, onWrite, onBack }: EditPromptsPro
       onBack={onBack}
     >
       <EditIssue message={issue} />
-      {prompts.map(({ question, answer }, index) => (
+      {prompts.map(({ question, answer }) => (
         <Card key={question} style={styles.card}>
           <PressableScale
             role="button"
             aria-label={`Edit: ${question}`}
             pressScale={0.985}
-            onPress={() => onWrite({ index, question, answer })}
+            onPress={() => onWrite({ rewrites: question, question, answer })}
             style={styles.prompt}
           >
             <Text style={[type.label, { color: colors.textMuted }]}>{question}</Text>
@@ -88,7 +77,7 @@ export function EditPrompts({ editor, writing, onWrite, onBack }: EditPromptsPro
               name="close"
               variant="plain"
               accessibilityLabel={`Remove prompt: ${question}`}
-              onPress={() => change(without(index))}
+              onPress={() => change(without(question))}
             />
           )}
         </Card>
@@ -102,8 +91,8 @@ export function EditPrompts({ editor, writing, onWrite, onBack }: EditPromptsPro
 
 interface PromptPickerProps {
   prompts: readonly PromptAnswer[];
-  writing: Writing;
-  onWrite: (writing: Writing | null) => void;
+  writing: PromptWriting;
+  onWrite: (writing: PromptWriting | null) => void;
   onSave: (prompt: PromptAnswer) => void;
   onRemove: (() => void) | undefined;
 }
@@ -112,7 +101,7 @@ function PromptPicker({ prompts, writing, onWrite, onSave, onRemove }: PromptPic
   const { colors } = useAppTheme();
   const { question, answer } = writing;
   const open = useOpenPrompts(prompts);
-  const title = writing.index === null ? 'Choose a prompt' : 'Edit prompt';
+  const title = writing.rewrites === null ? 'Choose a prompt' : 'Edit prompt';
   const onBack = () => onWrite(null);
   if (question === null) {
     return (

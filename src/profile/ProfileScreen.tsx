@@ -153,10 +153,10 @@ function useCompletion(profile: UserProfile | null) {
   const { score, missing, usablePhotoCount, answeredPromptCount, interestCount } = completion;
   const isWanted = profile !== null && score < 100;
   useEffect(() => {
-    if (!isWanted) return setIsReleased(false);
+    if (profile === null || score === 100) return setIsReleased(false);
     const timer = setTimeout(() => setIsReleased(true), CARD_DELAY_MS);
     return () => clearTimeout(timer);
-  }, [isWanted]);
+  }, [profile, score]);
   const missingText = missing.join(' | ');
   const hasBio = Boolean(profile?.bio.trim());
   const hasIntent = Boolean(profile?.intent.trim());

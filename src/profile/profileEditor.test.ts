@@ -9,6 +9,7 @@ import {
   followProfile,
   openProfileEditor,
   type ProfileEditor,
+  takeBackEmptiedBio,
 } from './profileEditor';
 import { PROFILE_EDIT_MIN_INTERESTS_MESSAGE, PROFILE_EDIT_SAVE_FAILED_MESSAGE } from './profileEditRules';
 
@@ -61,6 +62,17 @@ test('a burst of changes is one save, of these alone; who looked and left has se
   closeProfileEditor(editor);
   closeProfileEditor(open());
   await rest();
+  expect([sent().length, alerts()]).toEqual([1, []]);
+});
+
+test('an emptied bio isn’t sent, holds back nothing else, and is back when the member turns away', async () => {
+  const editor = open();
+  changeAnswers(editor, { bio: ' ', religion: 'None' });
+  await rest();
+  expect([sent(), editor.state.getState().answers.bio]).toEqual([[{ religion: 'None' }], ' ']);
+  takeBackEmptiedBio(editor);
+  expect(editor.state.getState().answers.bio).toBe('Baker & reader');
+  closeProfileEditor(editor);
   expect([sent().length, alerts()]).toEqual([1, []]);
 });
 

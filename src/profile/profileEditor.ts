@@ -123,6 +123,14 @@ export function changeAnswers(editor: ProfileEditor, change: Partial<ProfileAnsw
 
 export const changeName = ({ state }: ProfileEditor, name: string): void => state.setState({ name });
 
+/** A bio can be changed, but not emptied: when the member turns away from an empty field, the last one is back. */
+export function takeBackEmptiedBio({ state, changes }: ProfileEditor): void {
+  const { answers, profile } = state.getState();
+  if (answers.bio.trim()) return;
+  changes.delete('bio');
+  state.setState({ answers: { ...answers, ...pick(readAnswers(profile), ['bio']) } });
+}
+
 const SECTION_FIELDS = {
   name_bio: 'bio',
   interests: 'interests',
@@ -134,7 +142,7 @@ const SECTION_FIELDS = {
 function sendable({ state, changes }: ProfileEditor): AnswerField[] {
   const { answers, profile } = state.getState();
   const checked = { ...answers };
-  const heldBack = new Set<AnswerField>();
+  const heldBack = new Set<AnswerField>(answers.bio.trim() ? [] : ['bio']);
   for (let issue = findProfileEditIssue(checked); issue; issue = findProfileEditIssue(checked)) {
     const field = SECTION_FIELDS[issue.section];
     // The profile itself is refused as it stands, whatever goes with it.
