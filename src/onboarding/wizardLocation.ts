@@ -3,9 +3,10 @@ import { updateCurrentLocation } from '../services/accountApi';
 import { settleWithin } from '../services/settleWithin';
 import type { StructuredLocation } from '../services/structuredLocation';
 import { answer, currentStep, saveStepBehind, type Wizard } from './wizard';
-import { leaveStep } from './wizardWalk';
+import { skipStep } from './wizardWalk';
 
 const POSITION_LIMIT_MS = 10_000;
+const NO_LOCATION = { location: null, locationPermission: 'denied' } as const;
 
 const isHere = (wizard: Wizard): boolean => wizard.isOpen && currentStep(wizard) === 'location';
 
@@ -25,7 +26,7 @@ async function takePlace(wizard: Wizard): Promise<void> {
 }
 
 function refuse(wizard: Wizard): void {
-  answer(wizard, { location: null, locationPermission: 'denied' });
+  answer(wizard, NO_LOCATION);
   saveStepBehind(wizard, 'location', 'skip');
 }
 
@@ -57,6 +58,5 @@ export async function locateQuietly(wizard: Wizard): Promise<void> {
 }
 
 export function skipLocation(wizard: Wizard): void {
-  refuse(wizard);
-  leaveStep(wizard, 'location');
+  skipStep(wizard, 'location', NO_LOCATION);
 }

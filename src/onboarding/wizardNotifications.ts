@@ -3,12 +3,9 @@ import { openAppSettings } from '../device/links';
 import { requestPushPermission } from '../device/push';
 import { markPushPermissionPrompted } from '../services/pushPermission';
 import { saveStepBehind, type Wizard } from './wizard';
-import { leaveStep } from './wizardWalk';
+import { skipStep } from './wizardWalk';
 
-export function skipNotifications(wizard: Wizard): void {
-  saveStepBehind(wizard, 'notifications', 'skip');
-  leaveStep(wizard, 'notifications');
-}
+export const skipNotifications = (wizard: Wizard): void => skipStep(wizard, 'notifications');
 
 /** Has the system ask the member. Never rejects. */
 export async function askForNotifications(wizard: Wizard): Promise<void> {

@@ -1,4 +1,5 @@
-import { currentStep, reportNow, type Wizard, type WizardState } from './wizard';
+import { answer, currentStep, reportNow, saveStepBehind, type Wizard, type WizardState } from './wizard';
+import type { WizardAnswers } from './wizardAnswers';
 import { neighbourStep, stepAt, stepNumber, type WizardStep } from './wizardSteps';
 
 /** Steps that this member isn't asked. */
@@ -17,8 +18,11 @@ export function skippedSteps({
 export function goToStep(wizard: Wizard, step: number): void {
   if (!wizard.isOpen || step === wizard.state.getState().step) return;
   reportNow(wizard);
+  // What a Continue still waits for must not hold up the next one.
+  wizard.press += 1;
+  wizard.isContinuing = false;
   wizard.enteredAt = Date.now();
-  wizard.state.setState({ step, error: '' });
+  wizard.state.setState({ step, error: '', isWaiting: false });
   wizard.shell.onStepChange(step);
 }
 
@@ -30,6 +34,14 @@ export function leaveStep(wizard: Wizard, from: WizardStep, direction: 1 | -1 = 
   const to = isReviewNext ? stepNumber('review') : neighbourStep(state.step, direction, skippedSteps(state));
   wizard.state.setState({ mending: null });
   goToStep(wizard, to);
+}
+
+/** The step's own way on. The second tap of a double tap finds the member gone. */
+export function skipStep(wizard: Wizard, step: WizardStep, change: Partial<WizardAnswers> = {}): void {
+  if (currentStep(wizard) !== step) return;
+  answer(wizard, change);
+  saveStepBehind(wizard, step, 'skip');
+  leaveStep(wizard, step);
 }
 
 /** From the review to an answer, and back to the review from there. */

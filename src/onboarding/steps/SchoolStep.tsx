@@ -12,9 +12,9 @@ import { withLegacyOption } from '../profileOptions';
 import { StepTitle } from '../StepTitle';
 import { TapGuard } from '../TapGuard';
 import { useProfileOptions } from '../useProfileOptions';
-import { answer, saveStepBehind } from '../wizard';
+import { answer } from '../wizard';
 import { hasSchool, NOT_LISTED } from '../wizardAnswers';
-import { leaveStep } from '../wizardWalk';
+import { skipStep } from '../wizardWalk';
 import { BackLink } from './BackLink';
 import type { StepProps } from './stepProps';
 import { useAnswer } from './useAnswer';
@@ -33,11 +33,6 @@ export function SchoolStep({ wizard }: StepProps) {
   const isSet = hasSchool({ university });
   const back = <BackLink label="Back to options" onPress={() => setWay('none')} />;
 
-  const skip = () => {
-    answer(wizard, { university: '', classYear: '' });
-    saveStepBehind(wizard, 'school', 'skip');
-    leaveStep(wizard, 'school');
-  };
   return (
     <TapGuard key={way} style={styles.step}>
       <StepTitle
@@ -85,7 +80,7 @@ export function SchoolStep({ wizard }: StepProps) {
             icon="arrow-forward"
             title="Skip this"
             subtitle="No school or institution will be shown."
-            onPress={skip}
+            onPress={() => skipStep(wizard, 'school', { university: '', classYear: '' })}
           />
         </>
       )}

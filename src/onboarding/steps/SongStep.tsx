@@ -5,8 +5,7 @@ import { Button } from '../../ui/Button';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { space } from '../../ui/tokens';
 import { StepTitle } from '../StepTitle';
-import { saveStepBehind } from '../wizard';
-import { leaveStep } from '../wizardWalk';
+import { skipStep } from '../wizardWalk';
 import type { StepProps } from './stepProps';
 
 export function SongStep({ wizard }: StepProps) {
@@ -14,10 +13,6 @@ export function SongStep({ wizard }: StepProps) {
   const mySong = useMySongState();
   if (!mySong.loaded) return <ActivityIndicator aria-label="Loading" color={colors.accent} />;
   const hasSong = Boolean(mySong.state?.song || mySong.state?.pending_song);
-  const skip = () => {
-    saveStepBehind(wizard, 'song', 'skip');
-    leaveStep(wizard, 'song');
-  };
   return (
     <View style={styles.step}>
       <StepTitle
@@ -25,7 +20,7 @@ export function SongStep({ wizard }: StepProps) {
         subtitle="Pick one minute of a song you love. It plays when someone opens your profile."
       />
       <ProfileSongPanel mySong={mySong} intro="Only you see its name. Each song is checked before it plays." />
-      {!hasSong && <Button variant="ghost" label="Maybe later" onPress={skip} />}
+      {!hasSong && <Button variant="ghost" label="Maybe later" onPress={() => skipStep(wizard, 'song')} />}
     </View>
   );
 }
