@@ -1,5 +1,6 @@
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { TextArea } from '../../ui/TextArea';
+import { space } from '../../ui/tokens';
 import { StepTitle } from '../StepTitle';
 import { answer } from '../wizard';
 import type { StepProps } from './stepProps';
@@ -8,7 +9,7 @@ import { useAnswer } from './useAnswer';
 export function BioStep({ wizard }: StepProps) {
   const bio = useAnswer(wizard, 'bio');
   return (
-    <View>
+    <View style={styles.step}>
       <StepTitle title="Share a short bio" subtitle="Add a sentence or two to stand out." />
       <TextArea
         label="Your bio"
@@ -19,3 +20,5 @@ export function BioStep({ wizard }: StepProps) {
     </View>
   );
 }
+
+const styles = StyleSheet.create({ step: { gap: space.md } });

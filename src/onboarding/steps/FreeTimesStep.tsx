@@ -6,7 +6,7 @@ import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { control, radius, space, type } from '../../ui/tokens';
 import { type FreeTimeChoice, freeTimeKey, freeTimesByDay } from '../freeTimes';
-import { StepTitle } from '../StepTitle';
+import { StepTitle, useShortScreen } from '../StepTitle';
 import { toggleFreeTime } from '../wizardQuestions';
 import type { StepProps } from './stepProps';
 
@@ -17,12 +17,14 @@ const minuteOfDay = ({ hour, minute }: FreeTimeChoice): number => hour * 60 + mi
 
 export function FreeTimesStep({ wizard }: StepProps) {
   const { colors } = useAppTheme();
+  const isShort = useShortScreen();
   const question = useStore(wizard.state, (state) => state.freeTimes);
   const chosen = useStore(wizard.state, (state) => state.chosenTimes);
   if (question === 'loading') return <ActivityIndicator aria-label="Loading" color={colors.accent} />;
   if (!question?.ask) return null;
 
   const { choices } = question;
+  const cell = isShort ? styles.shortCell : styles.cell;
   const times = new Map(choices.map((choice) => [minuteOfDay(choice), choice.time]));
   const columns = [...times].sort(([one], [other]) => one - other);
   const chosenNames = chosen.flatMap((key) => {
@@ -45,7 +47,7 @@ export function FreeTimesStep({ wizard }: StepProps) {
           <Text style={[styles.day, type.labelStrong, { color: colors.text }]}>{day.slice(0, 3)}</Text>
           {columns.map(([minute]) => {
             const choice = offered.find((one) => minuteOfDay(one) === minute);
-            if (!choice) return <View key={minute} style={styles.cell} />;
+            if (!choice) return <View key={minute} style={cell} />;
             const key = freeTimeKey(choice);
             const isChosen = chosen.includes(key);
             return (
@@ -57,7 +59,7 @@ export function FreeTimesStep({ wizard }: StepProps) {
                 aria-checked={isChosen}
                 onPress={() => toggleFreeTime(wizard, key)}
                 style={[
-                  styles.cell,
+                  cell,
                   styles.offered,
                   isChosen
                     ? { backgroundColor: colors.accent, borderColor: colors.accent }
@@ -71,7 +73,7 @@ export function FreeTimesStep({ wizard }: StepProps) {
         </View>
       ))}
       {chosenNames.length > 0 && (
-        <Text role="status" style={[styles.summary, { color: colors.text }]}>
+        <Text role="status" style={[styles.summary, isShort && type.labelStrong, { color: colors.text }]}>
           {`Every ${chosenNames.join(' and ')}`}
         </Text>
       )}
@@ -85,6 +87,8 @@ const styles = StyleSheet.create({
   day: { width: 36 },
   time: { ...type.caption, flex: 1, textAlign: 'center' },
   cell: { flex: 1, height: control.heightCompact - GAP, alignItems: 'center', justifyContent: 'center' },
+  // So that the whole week and what was chosen of it are seen at once.
+  shortCell: { flex: 1, height: 34, alignItems: 'center', justifyContent: 'center' },
   offered: { borderWidth: 1, borderRadius: radius.chip },
   summary: { ...type.bodyStrong, marginTop: space.sm, textAlign: 'center' },
 });

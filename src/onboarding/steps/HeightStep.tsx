@@ -33,9 +33,9 @@ export function HeightStep({ wizard }: StepProps) {
       {height !== null ? (
         <Card style={styles.card}>
           <Text
-            style={[type.bodyStrong, { color: colors.text }]}
+            style={[type.labelStrong, { color: colors.text }]}
           >{`Feet and inches: ${formatHeightFromCm(height, 'ft')}`}</Text>
-          <Text style={[type.bodyStrong, { color: colors.text }]}>{`Metres: ${formatHeightFromCm(height)}`}</Text>
+          <Text style={[type.labelStrong, { color: colors.text }]}>{`Metres: ${formatHeightFromCm(height)}`}</Text>
         </Card>
       ) : (
         <Text role="status" style={[type.label, { color: isRefused ? colors.danger : colors.textMuted }]}>
@@ -48,4 +48,7 @@ export function HeightStep({ wizard }: StepProps) {
   );
 }
 
-const styles = StyleSheet.create({ step: { gap: space.md }, card: { gap: space.xs } });
+const styles = StyleSheet.create({
+  step: { gap: space.md },
+  card: { flexDirection: 'row', flexWrap: 'wrap', gap: space.xs, columnGap: space.lg },
+});
