@@ -186,6 +186,36 @@ test('a launch that waits without a network goes on as soon as there is one', ()
     await until('the profile is out', () => memberOf(phone).profile.status === 'active');
   }));
 
+test('the last questions are answered without a network, and a restart forgets neither them nor their answers', () =>
+  onPhone('gates', async (phone) => {
+    const { page, restart } = phone;
+    const member = memberOf(phone);
+    member.profile = { ...member.profile, ...HALF_DONE };
+    member.photos = memberOf(phone, 'ready@livoza.example').photos;
+    await submitLogin(page, NEWCOMER);
+    await heading(page, 'Review and launch').waitFor();
+    await goOn(page, 'Back');
+    await heading(page, 'When are you usually free?').waitFor();
+    await goOn(page, 'Back');
+    await heading(page, 'Let Livoza find you matches?').waitFor();
+    await loseNetwork(page);
+    await goOn(page, 'Yes, find me matches');
+    await hear(page, "We couldn't save your choice.");
+    await goOn(page);
+    await heading(page, 'When are you usually free?').waitFor();
+    await page.waitForTimeout(TAP_GUARD_MS);
+    await page.getByRole('checkbox', { name: 'Wednesday 6 PM' }).click();
+    await restart();
+    await page.getByRole('checkbox', { name: 'Wednesday 6 PM', checked: true }).waitFor({ timeout: 5_000 });
+
+    await page.unrouteAll();
+    await page.context().setOffline(false);
+    await until('the matchmaker has heard it', () => member.matchmaker === true);
+    await goOn(page);
+    await heading(page, 'Review and launch').waitFor();
+    expect(member.freeTimes).toEqual([{ weekday: 2, hour: 18, minute: 0 }]);
+  }));
+
 test('an account that lost an answer, and whose bio the service then refuses, goes from each straight to the review', () =>
   onPhone('gates', async (phone) => {
     const { page, standin } = phone;

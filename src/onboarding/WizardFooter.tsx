@@ -24,7 +24,7 @@ function primaryLabel({ step, chosenTimes }: WizardState): string {
 /** The step has a button of its own that is worth pressing first. */
 function hasOffer({ step, answers, notificationsOn }: WizardState): boolean {
   if (stepAt(step) === 'location') return answers.location === null && answers.locationPermission === 'unknown';
-  return stepAt(step) === 'song' || (stepAt(step) === 'notifications' && !notificationsOn);
+  return ['song', 'matchmaker'].includes(stepAt(step)) || (stepAt(step) === 'notifications' && !notificationsOn);
 }
 
 /** The way back and the way on, where the thumb is. */

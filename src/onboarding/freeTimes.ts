@@ -12,7 +12,7 @@ const freeTimeChoice = recordOf({ weekday: number, hour: number, minute: number,
 /** A time of the week that the service offers. */
 export type FreeTimeChoice = Read<typeof freeTimeChoice>;
 
-const freeTimeQuestion = recordOf({
+export const freeTimeQuestion = recordOf({
   ask: or(flag, false),
   title: or(text, ''),
   body: or(text, ''),

@@ -1,10 +1,9 @@
 import { subscribeToAppState } from '../device/appState';
-import { restoreWriting } from './promptWriting';
 import { reportNow, type Wizard } from './wizard';
 import { followLaunch } from './wizardLaunch';
 import { locateQuietly } from './wizardLocation';
 import { followPhotos } from './wizardPhotos';
-import { askWhatToAsk } from './wizardQuestions';
+import { followQuestions } from './wizardQuestions';
 import { stepAt } from './wizardSteps';
 import { leaveSkippedStep } from './wizardWalk';
 
@@ -24,13 +23,12 @@ export function openWizard(wizard: Wizard): () => void {
     }),
     followLaunch(wizard),
     followPhotos(wizard),
-    askWhatToAsk(wizard),
+    followQuestions(wizard),
     // In the background the phone holds timers back, and may end the app.
     subscribeToAppState((name) => {
       if (name !== 'active') reportNow(wizard);
     }),
   ];
-  void restoreWriting(wizard);
   enter();
   leaveSkippedStep(wizard);
   return () => {

@@ -1,31 +1,13 @@
-import { keyValueStore } from '../device/keyValueStore';
-import { parseJson } from '../device/localStore';
-import { getCurrentAuthSessionScope } from '../services/authScope';
 import { decodeHtmlEntities } from '../services/htmlEntities';
-import { inTurn } from '../services/inTurn';
-import { textOrNull, textsByName } from '../services/replyShapes';
-import { isJsonRecord } from '../services/session';
-import { answer, NOTHING_WRITTEN, type PromptWriting, type Wizard, type WizardState } from './wizard';
-import { stepAt } from './wizardSteps';
+import { findOnboardingStepTextIssue } from './profileTextPolicy';
+import { answer, type PromptWriting, type Wizard, type WizardState } from './wizard';
+import { remember } from './wizardMemory';
+import { stepAt, stepNumber } from './wizardSteps';
 
 export const MAX_PROMPTS = 3;
 
-const storageKey = (): string => `livoza_onboarding_prompts:${getCurrentAuthSessionScope()?.accountKey ?? ''}`;
-
-function keep(wizard: Wizard, change: Partial<PromptWriting>): void {
-  const key = storageKey();
-  const writing = { ...wizard.state.getState().writing, ...change };
-  wizard.state.setState({ writing });
-  inTurn(key, () => keyValueStore.setItem(key, JSON.stringify(writing))).catch(() => {});
-}
-
-export async function restoreWriting({ state }: Wizard): Promise<void> {
-  const stored = parseJson(await keyValueStore.getItem(storageKey()).catch(() => null));
-  if (!isJsonRecord(stored) || state.getState().writing !== NOTHING_WRITTEN) return;
-  state.setState({
-    writing: { question: textOrNull(stored.question) ?? null, texts: textsByName(stored.texts) ?? {} },
-  });
-}
+const keep = (wizard: Wizard, change: Partial<PromptWriting>): void =>
+  remember(wizard, { writing: { ...wizard.state.getState().writing, ...change } });
 
 export const openPrompt = (wizard: Wizard, question: string): void => keep(wizard, { question });
 
@@ -46,11 +28,17 @@ export const writtenPrompt = ({ question, texts }: PromptWriting): string => (qu
 export const isWritingPrompt = ({ step, writing }: WizardState): boolean =>
   stepAt(step) === 'prompts' && writing.question !== null;
 
+/** Told while the member writes, not only once the answer is among the others. */
+export function promptIssue({ writing, answers }: WizardState): string {
+  const written = { question: writing.question ?? '', answer: writtenPrompt(writing) };
+  return findOnboardingStepTextIssue(stepNumber('prompts'), { ...answers, prompts: [written] })?.message ?? '';
+}
+
 export function savePrompt(wizard: Wizard): void {
   const { writing, answers } = wizard.state.getState();
   const { question } = writing;
   const text = writtenPrompt(writing).trim();
-  if (!question || !text) return;
+  if (!question || !text || promptIssue(wizard.state.getState())) return;
   const others = answers.prompts.filter((prompt) => prompt.question !== question);
   answer(wizard, { prompts: [...others, { question, answer: text }].slice(0, MAX_PROMPTS) });
   const { [question]: _saved, ...texts } = writing.texts;

@@ -1,17 +1,20 @@
 import { getCurrentPosition, getLocationPermission } from '../device/location';
-import { getMatchmakerState, setMatchmakerEnabled } from '../services/matchmakerApi';
+import { getMatchmakerState, keepMatchmakerAnswer } from '../services/matchmakerApi';
 import { deleteMyPhoto, fetchMyPhotos, type MyPhoto } from '../services/photoApi';
 import type { UserProfile } from '../services/profileRecords';
 import { getFreeTimeQuestion, saveFreeTimes } from './freeTimes';
 import type { OnboardingStepDraft } from './onboardingDraftValues';
 import { openWizard } from './openWizard';
-import { openPrompt, removePrompt, savePrompt, writtenPrompt } from './promptWriting';
+import { openPrompt, removePrompt, savePrompt, writePrompt, writtenPrompt } from './promptWriting';
 import { answer, createWizard, currentStep, takeProfile, toggleVisibility, type Wizard } from './wizard';
 import { launchProfile } from './wizardLaunch';
+import { skipLocation } from './wizardLocation';
 import { pressBack, pressContinue, stepMessage } from './wizardMoves';
+import { skipNotifications } from './wizardNotifications';
 import { removePhoto } from './wizardPhotos';
 import { answerMatchmaker, toggleFreeTime } from './wizardQuestions';
-import { stepNumber, type WizardStep } from './wizardSteps';
+import { stepNumber, WIZARD_STEPS, type WizardStep } from './wizardSteps';
+import { skipStep } from './wizardWalk';
 
 jest.mock('../device/location');
 jest.mock('../services/photoApi');
@@ -97,9 +100,11 @@ function hold<Result>(mock: jest.Mock | jest.MockedFunction<() => Promise<Result
 
 beforeEach(() => {
   jest.useFakeTimers();
+  localStorage.clear();
   saves = [];
   completed = [];
   jest.mocked(fetchMyPhotos).mockRejectedValue(new Error('No network'));
+  jest.mocked(getLocationPermission).mockResolvedValue({ status: 'denied', canAskAgain: true });
   jest.mocked(getMatchmakerState).mockResolvedValue({
     available: true,
     enabled: false,
@@ -114,15 +119,44 @@ afterEach(() => {
   jest.useRealTimers();
 });
 
-test('a double tap answers one step, and a tap on a step that has just come none', async () => {
-  const wizard = await openAt('gender');
+test.each(WIZARD_STEPS.slice(0, -1).filter((step) => step !== 'song'))(
+  'a double tap on Continue answers one step: %s',
+  async (step) => {
+    const wizard = await openAt(step, { ...PROFILE, university: 'Midlands State University' });
+    wizard.state.setState({ matchmakerChoice: true, chosenTimes: ['2:18:0'] });
+    void pressContinue(wizard);
+    void pressContinue(wizard);
+    await tick();
+    lastSave().accept();
+    await tick();
+    const next = currentStep(wizard);
+    // On the step that has just come.
+    void pressContinue(wizard);
+    await tick(300);
+    expect([saves.length, currentStep(wizard)]).toEqual([1, next]);
+    expect(next).not.toBe(step);
+  },
+);
+
+test.each<{ step: WizardStep; skip: (wizard: Wizard) => void }>([
+  { step: 'location', skip: skipLocation },
+  { step: 'school', skip: (wizard) => skipStep(wizard, 'school', { university: '' }) },
+  { step: 'notifications', skip: skipNotifications },
+])('a double tap that skips the $step skips one step, also while Continue waits there', async ({ step, skip }) => {
+  const wizard = await openAt(step);
+  wizard.state.setState({ matchmakerChoice: true });
   void pressContinue(wizard);
+  saves = [];
+  skip(wizard);
+  skip(wizard);
+  await tick(500);
+  const next = currentStep(wizard);
+  expect(saves.map((save) => [save.step, save.trigger])).toEqual([[stepNumber(step), 'skip']]);
+  // The next one takes a press at once.
   void pressContinue(wizard);
   lastSave().accept();
   await tick();
-  void pressContinue(wizard);
-  await tick(300);
-  expect([currentStep(wizard), saves.length]).toEqual(['datingPrefs', 1]);
+  expect(currentStep(wizard)).not.toBe(next);
 });
 
 test('Back during a save leads back, and nothing of the save is heard of', async () => {
@@ -196,13 +230,25 @@ test('free times that the service didn’t take stay chosen, and the member on t
 
 test('an answer to the matchmaker moves only a member who is still there', async () => {
   const wizard = await openAt('matchmaker');
-  const call = hold(jest.mocked(setMatchmakerEnabled) as jest.Mock);
+  const call = hold(jest.mocked(keepMatchmakerAnswer) as jest.Mock);
   void answerMatchmaker(wizard, true);
   pressBack(wizard);
   const left = currentStep(wizard);
   call.end(undefined);
   await tick();
-  expect([currentStep(wizard), wizard.state.getState().isMatchmakerAnswered]).toEqual([left, true]);
+  expect([currentStep(wizard), wizard.state.getState().matchmakerChoice]).toEqual([left, true]);
+});
+
+test('an answer that the matchmaker can’t hear now holds nobody back', async () => {
+  const wizard = await openAt('matchmaker');
+  jest.mocked(keepMatchmakerAnswer).mockRejectedValueOnce(new Error('No network'));
+  void pressContinue(wizard);
+  await answerMatchmaker(wizard, false);
+  expect([currentStep(wizard), saves]).toEqual(['matchmaker', []]);
+  void pressContinue(wizard);
+  lastSave().accept();
+  await tick();
+  expect([currentStep(wizard), saves.length]).toEqual(['freeTimes', 1]);
 });
 
 test('what was hidden is told with every later save', async () => {
@@ -263,9 +309,10 @@ test('a finished profile goes out once, and not with a phone number in it', asyn
   await tick(500);
   // Back where the member came from, not through ten answered steps.
   expect(currentStep(wizard)).toBe('review');
+  saves = [];
   launchProfile(wizard);
   launchProfile(wizard);
-  expect(completed).toMatchObject([{ bio: 'Call me' }]);
+  expect([completed, saves.length]).toMatchObject([[{ bio: 'Call me' }], 1]);
 });
 
 test('from a single missing answer, on leads to the review and back to the step before', async () => {
@@ -293,6 +340,20 @@ test('a prompt that was taken out opens again with its words, and a double tap t
   savePrompt(wizard);
   void pressContinue(wizard);
   expect(saves).toEqual([]);
+});
+
+test('a phone number in a prompt is told of while it is written, and not saved', async () => {
+  const wizard = await openAt('prompts');
+  openPrompt(wizard, 'My totem is…');
+  writePrompt(wizard, 'My totem is…', 'Call me: zero seven 7 1 2 3 4 5 6 7');
+  savePrompt(wizard);
+  expect([messageOf(wizard), wizard.state.getState().answers.prompts]).toEqual([
+    expect.stringContaining("Phone numbers aren't allowed"),
+    PROFILE.prompts,
+  ]);
+  writePrompt(wizard, 'My totem is…', 'Soko');
+  savePrompt(wizard);
+  expect([messageOf(wizard), wizard.state.getState().answers.prompts.length]).toEqual(['', 2]);
 });
 
 test('whoever goes on before the phone has found the place has still allowed it', async () => {

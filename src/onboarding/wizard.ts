@@ -37,8 +37,6 @@ export interface PromptWriting {
   texts: Record<string, string>;
 }
 
-export const NOTHING_WRITTEN: PromptWriting = { question: null, texts: {} };
-
 export interface WizardState {
   step: number;
   answers: WizardAnswers;
@@ -57,7 +55,8 @@ export interface WizardState {
   notificationsOn: boolean;
   song: 'loading' | 'offered' | 'missing';
   matchmaker: 'loading' | 'ask' | 'skip';
-  isMatchmakerAnswered: boolean;
+  /** The last answer given, which the service may hear later. */
+  matchmakerChoice: boolean | null;
   freeTimes: FreeTimeQuestion | 'loading' | null;
   /** Keys of the chosen times, in the order in which they were chosen. */
   chosenTimes: readonly string[];
@@ -82,7 +81,7 @@ export interface Wizard {
   readonly state: StoreApi<WizardState>;
   readonly shell: WizardShell;
   isOpen: boolean;
-  /** Raised by every Continue and Back: what an older one waited for no longer moves the member. */
+  /** Raised by every Continue and every move: what an older one waited for no longer moves the member. */
   press: number;
   isContinuing: boolean;
   enteredAt: number;
@@ -122,10 +121,10 @@ export function createWizard({ profile, step, queue, shell }: WizardStart): Wiza
       notificationsOn: false,
       song: 'loading',
       matchmaker: 'loading',
-      isMatchmakerAnswered: false,
+      matchmakerChoice: null,
       freeTimes: 'loading',
       chosenTimes: [],
-      writing: NOTHING_WRITTEN,
+      writing: { question: null, texts: {} },
       launch: 'idle',
       isLaunchStalled: false,
     })),

@@ -5,6 +5,7 @@ import { isContinueResultCurrent, stepSaveErrorMessage, waitForStepSave } from '
 import { resolveOnboardingLocationNext } from './onboardingDraftValues';
 import { PROFILE_MIN_INTERESTS, PROFILE_MIN_PHOTOS, PROFILE_MIN_PROMPTS } from './profileCompletion';
 import { findOnboardingStepTextIssue } from './profileTextPolicy';
+import { isWritingPrompt, promptIssue } from './promptWriting';
 import {
   answer,
   currentStep,
@@ -18,6 +19,7 @@ import {
   wholeDraft,
 } from './wizard';
 import { stepAnswers, type WizardAnswers } from './wizardAnswers';
+import { remember } from './wizardMemory';
 import { sendFreeTimes } from './wizardQuestions';
 import { stepAt, stepNumber, type WizardStep } from './wizardSteps';
 import { leaveStep } from './wizardWalk';
@@ -49,15 +51,16 @@ const CHECKS: Partial<Record<WizardStep, Check>> = {
   photos: ({ photos }, { queue }) => countUsableProfilePhotoUrls(photos, queue) >= PROFILE_MIN_PHOTOS,
   height: ({ height }) => parseHeightCmInput(height) !== null,
   prompts: ({ prompts }) => prompts.length >= PROFILE_MIN_PROMPTS,
-  matchmaker: (_answers, { isMatchmakerAnswered }) => isMatchmakerAnswered,
+  matchmaker: (_answers, { matchmakerChoice }) => matchmakerChoice !== null,
 };
 
 export const isStepAnswered = (state: WizardState): boolean =>
   CHECKS[stepAt(state.step)]?.(state.answers, state) ?? true;
 
 /** What the step has to tell, the latest first. */
-export function stepMessage({ step, answers, error, notice }: WizardState): string {
-  const issue = findOnboardingStepTextIssue(step, answers)?.message;
+export function stepMessage(state: WizardState): string {
+  const { step, answers, error, notice } = state;
+  const issue = isWritingPrompt(state) ? promptIssue(state) : findOnboardingStepTextIssue(step, answers)?.message;
   return error || issue || (notice?.step === step ? notice.message : '');
 }
 
@@ -71,11 +74,6 @@ function takeLateRefusal(wizard: Wizard, { step, about, error }: { step: WizardS
   const message = stepSaveErrorMessage(error);
   showNotice(wizard, { step: stepNumber(step), message });
   if (currentStep(wizard) !== step) wizard.state.setState({ error: message });
-}
-
-function endContinue(wizard: Wizard): void {
-  wizard.isContinuing = false;
-  wizard.state.setState({ isWaiting: false });
 }
 
 /** The step is saved, and the next one comes; on a slow network before the service has answered. */
@@ -105,7 +103,7 @@ export async function pressContinue(wizard: Wizard): Promise<void> {
     const problem = step === 'freeTimes' ? await sendFreeTimes(wizard) : '';
     if (!isCurrent()) return;
     if (problem) return state.setState({ error: problem });
-    if (step === 'freeTimes') state.setState({ chosenTimes: [] });
+    if (step === 'freeTimes') remember(wizard, { chosenTimes: [] });
 
     if (step === 'location') {
       const { location, locationPermission } = state.getState().answers;
@@ -120,15 +118,16 @@ export async function pressContinue(wizard: Wizard): Promise<void> {
     leaveStep(wizard, step);
   } finally {
     clearTimeout(showWait);
-    if (token === wizard.press) endContinue(wizard);
+    if (token === wizard.press) {
+      wizard.isContinuing = false;
+      state.setState({ isWaiting: false });
+    }
   }
 }
 
 export function pressBack(wizard: Wizard): void {
   if (isTooEarly(wizard)) return;
   const step = currentStep(wizard);
-  wizard.press += 1;
-  endContinue(wizard);
   saveStepBehind(wizard, step, 'back');
   leaveStep(wizard, step, -1);
 }

@@ -1,44 +1,62 @@
+import { getNetworkState } from '../device/network';
+import { isOffline } from '../device/networkTypes';
 import { getErrorMessage } from '../services/errorText';
-import { getMatchmakerState, MATCHMAKER_SAVE_FAILED, setMatchmakerEnabled } from '../services/matchmakerApi';
+import { getMatchmakerState, keepMatchmakerAnswer, MATCHMAKER_SAVE_FAILED } from '../services/matchmakerApi';
 import { settleWithin } from '../services/settleWithin';
 import { mySongStore, refreshMySong, songPickerAvailable } from '../song/mySong';
 import { FREE_TIMES_SAVE_FAILED, freeTimeKey, getFreeTimeQuestion, saveFreeTimes, withFreeTime } from './freeTimes';
 import { currentStep, saveStepBehind, type Wizard } from './wizard';
+import { recall, remember } from './wizardMemory';
 import { leaveStep } from './wizardWalk';
 
 /** On a very slow network the last questions are left out rather than waited for. */
 const QUESTION_LIMIT_MS = 10_000;
 
-/** Asks the service which of the last steps this member gets. */
-export function askWhatToAsk({ state }: Wizard): () => void {
-  void settleWithin(
-    getMatchmakerState().catch(() => undefined),
-    QUESTION_LIMIT_MS,
-  ).then((reply) => state.setState({ matchmaker: reply?.ask_at_signup ? 'ask' : 'skip' }));
-  void settleWithin(getFreeTimeQuestion(), QUESTION_LIMIT_MS).then((question) =>
-    state.setState({ freeTimes: question ?? null }),
-  );
+const isNetworkLost = (): Promise<boolean> => getNetworkState().then(isOffline, () => false);
+
+/** What was known before a restart stands until the service has answered, and without an answer as well. */
+async function askWhatToAsk(wizard: Wizard): Promise<void> {
+  const { state } = wizard;
+  await recall(wizard);
+  const isLost = await isNetworkLost();
+  const ask = <Reply>(call: () => Promise<Reply>): Promise<Reply | undefined> =>
+    isLost ? Promise.resolve(undefined) : settleWithin(call(), QUESTION_LIMIT_MS);
+  void ask(getMatchmakerState).then((reply) => {
+    if (reply) remember(wizard, { matchmaker: reply.ask_at_signup ? 'ask' : 'skip' });
+    else if (state.getState().matchmaker === 'loading') state.setState({ matchmaker: 'skip' });
+  });
+  void ask(getFreeTimeQuestion).then((question) => {
+    if (question) remember(wizard, { freeTimes: question });
+    else if (state.getState().freeTimes === 'loading') state.setState({ freeTimes: null });
+  });
+  void ask(refreshMySong).then(() => {
+    if (state.getState().song === 'loading') state.setState({ song: 'missing' });
+  });
+}
+
+/** Finds out which of the last steps this member gets, and follows the song, until the returned function is called. */
+export function followQuestions(wizard: Wizard): () => void {
   const takeSong = ({ loaded, enabled } = mySongStore.getState()) => {
-    if (loaded) state.setState({ song: enabled && songPickerAvailable ? 'offered' : 'missing' });
+    if (loaded) wizard.state.setState({ song: enabled && songPickerAvailable ? 'offered' : 'missing' });
   };
   takeSong();
-  void refreshMySong();
+  void askWhatToAsk(wizard);
   return mySongStore.subscribe((song) => takeSong(song));
 }
 
-/** Never rejects. */
+/** Without a network the member goes on by Continue, and the service hears the answer later. Never rejects. */
 export async function answerMatchmaker(wizard: Wizard, enabled: boolean): Promise<void> {
   wizard.state.setState({ error: '' });
-  const isSaved = await setMatchmakerEnabled(enabled).then(
+  const isHeard = await keepMatchmakerAnswer(enabled).then(
     () => true,
     () => false,
   );
-  if (!wizard.isOpen) return;
-  if (isSaved) {
-    wizard.state.setState({ isMatchmakerAnswered: true });
+  remember(wizard, { matchmakerChoice: enabled });
+  if (!wizard.isOpen || currentStep(wizard) !== 'matchmaker') return;
+  if (isHeard) {
     saveStepBehind(wizard, 'matchmaker', 'next');
     leaveStep(wizard, 'matchmaker');
-  } else if (currentStep(wizard) === 'matchmaker') {
+  } else {
     wizard.state.setState({ error: MATCHMAKER_SAVE_FAILED });
   }
 }
@@ -51,7 +69,8 @@ const questionOf = ({ state }: Wizard) => {
 export function toggleFreeTime(wizard: Wizard, key: string): void {
   const { chosenTimes } = wizard.state.getState();
   const maximum = questionOf(wizard)?.max ?? 1;
-  wizard.state.setState({ chosenTimes: withFreeTime(chosenTimes, key, maximum), error: '' });
+  wizard.state.setState({ error: '' });
+  remember(wizard, { chosenTimes: withFreeTime(chosenTimes, key, maximum) });
 }
 
 /** Gives what to tell the member when the service didn't take the times; empty when all is well. */

@@ -1,4 +1,8 @@
-import { detailOr } from './apiErrors';
+import { keyValueStore } from '../device/keyValueStore';
+import { parseJson } from '../device/localStore';
+import { detailOr, isRefusal } from './apiErrors';
+import { getCurrentAuthSessionScope } from './authScope';
+import { inTurn } from './inTurn';
 import { flag, or, type Read, recordOf } from './replyShapes';
 import { askService } from './serviceCalls';
 
@@ -20,5 +24,48 @@ const call = { failure: detailOr(MATCHMAKER_SAVE_FAILED), read: matchmakerState 
 
 export const getMatchmakerState = (): Promise<MatchmakerState> => askService('/matchmaker/state', call);
 
-export const setMatchmakerEnabled = (enabled: boolean): Promise<MatchmakerState> =>
-  askService('/matchmaker/answer', { ...call, method: 'PUT', body: { enabled } });
+/** The one answer that the service has yet to hear. */
+const waitingKey = (accountKey: string): string => `livoza_matchmaker_answer:${accountKey}`;
+
+const signedInKey = (): string => getCurrentAuthSessionScope()?.accountKey ?? '';
+
+/** Any later answer of the member takes the place of one that waits. */
+async function tell(enabled: boolean, accountScope: string): Promise<MatchmakerState> {
+  const state = await askService('/matchmaker/answer', { ...call, method: 'PUT', body: { enabled }, accountScope });
+  await keyValueStore.removeItem(waitingKey(accountScope));
+  return state;
+}
+
+export function setMatchmakerEnabled(enabled: boolean): Promise<MatchmakerState> {
+  const accountKey = signedInKey();
+  return inTurn(waitingKey(accountKey), () => tell(enabled, accountKey));
+}
+
+/** Rejects when the service doesn't take the answer now. Unless it was refused, it waits on the phone. */
+export function keepMatchmakerAnswer(enabled: boolean): Promise<void> {
+  const accountKey = signedInKey();
+  const key = waitingKey(accountKey);
+  return inTurn(key, async () => {
+    await keyValueStore.setItem(key, JSON.stringify(enabled)).catch(() => {});
+    await tellWaiting(accountKey, enabled);
+  });
+}
+
+async function tellWaiting(accountKey: string, enabled: boolean): Promise<void> {
+  try {
+    await tell(enabled, accountKey);
+  } catch (error) {
+    if (isRefusal(error)) await keyValueStore.removeItem(waitingKey(accountKey));
+    throw error;
+  }
+}
+
+/** Never rejects. */
+export function sendWaitingMatchmakerAnswer(): Promise<void> {
+  const accountKey = signedInKey();
+  const key = waitingKey(accountKey);
+  return inTurn(key, async () => {
+    const enabled = parseJson(await keyValueStore.getItem(key));
+    if (typeof enabled === 'boolean') await tellWaiting(accountKey, enabled);
+  }).catch(() => {});
+}

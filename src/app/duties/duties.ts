@@ -3,6 +3,7 @@ import { getAppState } from '../../device/appState';
 import { adoptProfilePhotoQueueForOwner, retryQueuedProfilePhotos } from '../../media/photoQueue';
 import { flushQueuedOnboardingDraftSync } from '../../onboarding/onboardingDraftSync';
 import { toAccountKey } from '../../services/authScope';
+import { sendWaitingMatchmakerAnswer } from '../../services/matchmakerApi';
 import { sendWaitingLogouts } from '../../services/serverLogout';
 import { pauseWebSocket } from '../../services/webSocket';
 import { recheckAccountStatus } from '../account/accountStatusCheck';
@@ -136,6 +137,14 @@ const DUTIES: readonly Duty[] = [
     every: { ms: 30_000, work: flushDrafts },
     onNetworkRegained: flushDrafts,
     onForeground: flushDrafts,
+  },
+  {
+    // Given in the wizard, but also after it.
+    runsWhile: (shell) => isUsable(shell) && [shellAccountKey(shell)],
+    start: sendWaitingMatchmakerAnswer,
+    every: { ms: 30_000, work: sendWaitingMatchmakerAnswer },
+    onNetworkRegained: sendWaitingMatchmakerAnswer,
+    onForeground: sendWaitingMatchmakerAnswer,
   },
   {
     runsWhile: (shell) =>

@@ -18,6 +18,7 @@ import type { StepProps } from './stepProps';
 export function MatchmakerStep({ wizard }: StepProps) {
   const { colors } = useAppTheme();
   const matchmaker = useStore(wizard.state, (state) => state.matchmaker);
+  const choice = useStore(wizard.state, (state) => state.matchmakerChoice);
   const { running, run } = useOneAtATime<'yes' | 'no'>();
   if (matchmaker === 'loading') return <ActivityIndicator aria-label="Loading" color={colors.accent} />;
   if (matchmaker === 'skip') return null;
@@ -27,6 +28,7 @@ export function MatchmakerStep({ wizard }: StepProps) {
       <StepTitle title={MATCHMAKER_PROMPT_TITLE} subtitle={MATCHMAKER_PROMPT_BODY} />
       <Button
         label={MATCHMAKER_YES_LABEL}
+        icon={choice === true ? 'checkmark' : undefined}
         loading={running === 'yes'}
         disabled={running === 'no'}
         onPress={() => run('yes', () => answerMatchmaker(wizard, true))}
@@ -34,6 +36,7 @@ export function MatchmakerStep({ wizard }: StepProps) {
       <Button
         variant="secondary"
         label={MATCHMAKER_NO_LABEL}
+        icon={choice === false ? 'checkmark' : undefined}
         loading={running === 'no'}
         disabled={running === 'yes'}
         onPress={() => run('no', () => answerMatchmaker(wizard, false))}

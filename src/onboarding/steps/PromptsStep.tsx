@@ -25,7 +25,7 @@ export function PromptsStep({ wizard }: StepProps) {
 function PromptEditor({ wizard, question }: { wizard: Wizard; question: string }) {
   const text = useStore(wizard.state, (state) => writtenPrompt(state.writing));
   return (
-    <View>
+    <View style={styles.step}>
       <StepTitle title={decodeHtmlEntities(question)} subtitle="Your answer" />
       <TextArea
         label="Your answer"
@@ -79,7 +79,7 @@ function PromptPool({ wizard }: { wizard: Wizard }) {
 }
 
 const styles = StyleSheet.create({
-  step: { gap: space.sm },
+  step: { gap: space.md },
   answered: { flexDirection: 'row', paddingRight: space.sm },
   texts: { flex: 1, gap: space.xs },
   answer: { ...type.display, fontSize: 22, lineHeight: 27 },
