@@ -1,5 +1,5 @@
-import type { MyProfilePayload } from '../services/profileApi';
 import type { UserProfile } from '../services/profileRecords';
+import type { MyProfilePayload } from '../services/profileReplies';
 import { listOrEmpty, text } from '../services/replyShapes';
 import { parseEligibleBirthday } from './birthdayRules';
 import { isHeightInRange } from './heightRules';

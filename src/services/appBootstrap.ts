@@ -6,7 +6,7 @@ import { dailyQuiz, dailySummary } from './dailyApi';
 import { getResponseDetail } from './errorText';
 import { matchingBadgeCounts } from './matchingApi';
 import { privacyStatus } from './privacyApi';
-import { myProfile } from './profileApi';
+import { myProfile } from './profileReplies';
 import { type Read, recordOf } from './replyShapes';
 import { authFetch } from './requestRoad';
 import { blockedRelationships } from './safetyApi';

@@ -1,7 +1,7 @@
 import { dedupeRequest, invalidateCachePrefix } from './apiCache';
 import { fixedText, rawDetailOr } from './apiErrors';
 import { seededFetch } from './bootstrapSeed';
-import { photoAssets, promptAnswer } from './profileApi';
+import { photoAssets, promptAnswer } from './profileReplies';
 import {
   anything,
   flag,

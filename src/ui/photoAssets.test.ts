@@ -1,4 +1,4 @@
-import type { ServerPhotoAsset } from '../services/profileApi';
+import type { ServerPhotoAsset } from '../services/profileReplies';
 import { normalizePhotoAssets, photoAssetsToDisplayUrls } from './photoAssets';
 
 const url = (name: string) => `https://media.example/${name}.jpg`;

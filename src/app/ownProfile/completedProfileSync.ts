@@ -5,8 +5,9 @@ import { PROFILE_VISIBILITY_FLAGS, profileVisibilityApiFlag } from '../../profil
 import { ApiError, isRefusal } from '../../services/apiErrors';
 import type { ProfileAccountScope } from '../../services/authScope';
 import { getErrorMessage } from '../../services/errorText';
-import { type MyProfilePayload, upsertProfile } from '../../services/profileApi';
+import { upsertProfile } from '../../services/profileApi';
 import type { UserProfile } from '../../services/profileRecords';
+import type { MyProfilePayload } from '../../services/profileReplies';
 import { getProfileStatusBundle } from '../../services/statusBundle';
 import { submitVerification } from '../../services/verificationApi';
 import { isOnboarded, isUsable } from '../account/gates';

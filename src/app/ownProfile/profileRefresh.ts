@@ -1,8 +1,9 @@
 import { resolveLegacyIdentityRepairFields } from '../../onboarding/identityRepair';
 import type { ProfileAccountScope } from '../../services/authScope';
 import { UNREACHABLE } from '../../services/errorText';
-import { fetchMyProfileForSync, type MyProfilePayload } from '../../services/profileApi';
+import { fetchMyProfileForSync } from '../../services/profileApi';
 import type { UserProfile } from '../../services/profileRecords';
+import type { MyProfilePayload } from '../../services/profileReplies';
 import { getProfileStatusBundle, type ProfileStatusBundle } from '../../services/statusBundle';
 import { isMember } from '../account/gates';
 import { getShell, setShell } from '../shellState';

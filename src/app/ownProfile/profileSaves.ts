@@ -4,13 +4,9 @@ import { mergeServerProfileVisibility, type ProfileVisibilityFlag } from '../../
 import { isRefusal } from '../../services/apiErrors';
 import type { ProfileAccountScope } from '../../services/authScope';
 import { getErrorMessage } from '../../services/errorText';
-import {
-  type MyProfilePayload,
-  updateDatingPreferences,
-  updateProfileGender,
-  upsertProfile,
-} from '../../services/profileApi';
+import { updateDatingPreferences, updateProfileGender, upsertProfile } from '../../services/profileApi';
 import type { UserProfile } from '../../services/profileRecords';
+import type { MyProfilePayload } from '../../services/profileReplies';
 import { getShell, setShell } from '../shellState';
 import {
   captureProfileScope,
