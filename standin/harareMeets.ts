@@ -47,7 +47,7 @@ const PLANS: readonly Plan[] = [
     guests: ['rudo', 'chipo', 'vimbai', 'munashe', 'tinashe', 'danai'],
   },
   {
-    title: 'Sunday hike to the painted cave',
+    title: 'Morning hike to the painted cave',
     description:
       'An easy hour up the rock, breakfast at the top, and stories about the paintings from somebody who grew up below them. Bring water and a hat.',
     area: 'Domboshava',

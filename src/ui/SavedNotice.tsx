@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from './Icon';
 import { IconButton } from './IconButton';
 import { Text } from './Text';
@@ -18,7 +18,15 @@ interface SavedNoticeProps {
 export function SavedNotice({ title, text, retryLabel, isRefreshing, onRetry }: SavedNoticeProps) {
   const { colors } = useAppTheme();
   return (
-    <View role="status" style={[styles.notice, { backgroundColor: colors.surface, borderColor: colors.border }]}>
+    // A tap anywhere on it counts; a screen reader finds the button.
+    <Pressable
+      role="status"
+      accessible={false}
+      tabIndex={-1}
+      disabled={isRefreshing}
+      onPress={onRetry}
+      style={[styles.notice, { backgroundColor: colors.surface, borderColor: colors.border }]}
+    >
       <Icon name="cloud-offline-outline" size={22} color={colors.warning} />
       <View style={styles.words}>
         {title && <Text style={[type.labelStrong, { color: colors.text }]}>{title}</Text>}
@@ -32,7 +40,7 @@ export function SavedNotice({ title, text, retryLabel, isRefreshing, onRetry }: 
         disabled={isRefreshing}
         onPress={onRetry}
       />
-    </View>
+    </Pressable>
   );
 }
 

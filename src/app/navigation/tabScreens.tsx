@@ -2,6 +2,7 @@ import { DailyScreen, type DailyScreenProps } from '../../daily/DailyScreen';
 import { DiscoveryScreen, type DiscoveryScreenProps } from '../../discovery/DiscoveryScreen';
 import { LikesScreen } from '../../likes/LikesScreen';
 import { MatchesScreen } from '../../matches/MatchesScreen';
+import { MeetsScreen, type MeetsScreenProps } from '../../meets/MeetsScreen';
 import { ProfileScreen, type ProfileScreenProps } from '../../profile/ProfileScreen';
 import { effectiveAgeRange } from '../account/gates';
 import { refreshLocation, requestLocationAccess } from '../duties/locationRefresh';
@@ -11,11 +12,6 @@ import { onSaveProfile } from '../ownProfile/profileSaves';
 import { shellAccountKey } from '../shellState';
 import { connect, type RouteScreen } from './connect';
 import type { TabName } from './routes';
-import { UnbuiltScreen } from './UnbuiltScreen';
-
-interface MeetsScreenProps {
-  accountKey: string;
-}
 
 const enableLocation = (): Promise<void> => requestLocationAccess({ decline: 'Cancel' });
 
@@ -42,7 +38,7 @@ export const TAB_SCREENS: Readonly<Record<TabName, RouteScreen>> = {
     }),
   ),
   Meets: connect<MeetsScreenProps>(
-    () => UnbuiltScreen,
+    () => MeetsScreen,
     (state) => ({
       accountKey: shellAccountKey(state),
     }),

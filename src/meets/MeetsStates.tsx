@@ -1,0 +1,122 @@
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { Button } from '../ui/Button';
+import { EmptyState } from '../ui/EmptyState';
+import { IconButton } from '../ui/IconButton';
+import { Skeleton } from '../ui/Skeleton';
+import { Text } from '../ui/Text';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { GUTTER, radius, space, type } from '../ui/tokens';
+import type { MeetsTab } from './meetLists';
+
+/** On a narrower phone the buttons leave too little for the large title. */
+const ROOMY_WIDTH = 360;
+
+interface RefreshProps {
+  isRefreshing: boolean;
+  onRefresh: () => void;
+}
+
+interface MeetsHeaderProps extends RefreshProps {
+  /** Missing while members can't host. */
+  onSuggest: (() => void) | undefined;
+}
+
+export function MeetsHeader({ isRefreshing, onRefresh, onSuggest }: MeetsHeaderProps) {
+  const { colors } = useAppTheme();
+  const isRoomy = useWindowDimensions().width >= ROOMY_WIDTH;
+  return (
+    <View style={styles.header}>
+      <Text
+        role="heading"
+        numberOfLines={1}
+        adjustsFontSizeToFit
+        minimumFontScale={0.8}
+        style={[isRoomy ? type.title : type.heading, styles.title, { color: colors.text }]}
+      >
+        Livoza Meets
+      </Text>
+      {onSuggest && (
+        <Button
+          compact
+          variant="ghost"
+          icon="add"
+          label="Suggest"
+          accessibilityLabel="Suggest a meetup"
+          style={styles.suggest}
+          onPress={onSuggest}
+        />
+      )}
+      <IconButton
+        name={isRefreshing ? 'hourglass-outline' : 'refresh'}
+        accessibilityLabel="Refresh events"
+        variant="plain"
+        disabled={isRefreshing}
+        onPress={onRefresh}
+      />
+    </View>
+  );
+}
+
+const COMING: Readonly<Record<MeetsTab, { title: string; text: string }>> = {
+  upcoming: { title: 'Finding upcoming events', text: 'Official Livoza events will appear here.' },
+  mine: { title: 'Opening your events', text: 'Your reservations and tickets will appear here.' },
+};
+
+/** In the shape of the cards; the first one says what comes, where a card has its title. */
+export function MeetsSkeleton({ tab }: { tab: MeetsTab }) {
+  const { colors } = useAppTheme();
+  const { title, text } = COMING[tab];
+  return (
+    <View role="progressbar" aria-label={title} style={styles.skeleton}>
+      <View>
+        <Skeleton height={CARD_HEIGHT} radius={radius.card} />
+        <View style={styles.coming}>
+          <Text style={[styles.comingTitle, { color: colors.text }]}>{title}</Text>
+          <Text style={[type.label, { color: colors.textMuted }]}>{text}</Text>
+        </View>
+      </View>
+      <Skeleton height={CARD_HEIGHT} radius={radius.card} />
+    </View>
+  );
+}
+
+export const MeetsUnavailable = ({ problem, isRefreshing, onRefresh }: RefreshProps & { problem: string }) => (
+  <EmptyState
+    icon="cloud-offline-outline"
+    title="Events are unavailable"
+    text={problem}
+    action={{ label: 'Try again', icon: 'refresh', loading: isRefreshing, onPress: onRefresh }}
+  />
+);
+
+export const NoMeets = ({ tab, city }: { tab: MeetsTab; city: string | null }) =>
+  tab === 'upcoming' ? (
+    <EmptyState
+      icon="sparkles-outline"
+      title={city ? `Nothing in ${city} yet` : 'New events are coming'}
+      text="Livoza publishes every official event here. Check another city or pull to refresh."
+    />
+  ) : (
+    <EmptyState
+      icon="sparkles-outline"
+      title={city ? `No saved events in ${city}` : 'No event history yet'}
+      text="Events you reserve or pay for stay here, including at check-in time."
+    />
+  );
+
+const CARD_HEIGHT = 250;
+
+const styles = StyleSheet.create({
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: 56,
+    paddingLeft: GUTTER,
+    paddingRight: space.sm,
+  },
+  title: { flex: 1 },
+  suggest: { paddingHorizontal: space.sm },
+  skeleton: { gap: space.lg },
+  coming: { position: 'absolute', left: space.lg, right: space.lg, bottom: space.lg },
+  comingTitle: { ...type.name, fontSize: 26, lineHeight: 31 },
+});
