@@ -67,7 +67,9 @@ export function readMeetPayment(reply: unknown): MeetPaymentResponse {
 }
 
 /** Addresses that lead elsewhere than to the gateway are dropped. */
-export function withSafeMeetPaynowUrls(payment: MeetPaymentResponse): MeetPaymentResponse {
+export function withSafeMeetPaynowUrls<Payment extends Pick<MeetPaymentResponse, 'poll_url' | 'redirect_url'>>(
+  payment: Payment,
+): Payment {
   const safe = (address: string | null) => (isUsableMeetPaynowUrl(address) ? address : null);
   return { ...payment, poll_url: safe(payment.poll_url), redirect_url: safe(payment.redirect_url) };
 }

@@ -1,0 +1,26 @@
+import { Linking } from 'react-native';
+import { getAppState, subscribeToAppState } from './appState';
+
+/** By then the browser lies over the app, unless both share the screen. */
+const OPENS_WITHIN_MS = 5000;
+
+/** Resolves when the member is back in the app; rejects when the page can't be opened. */
+export async function openInAppBrowser(url: string): Promise<void> {
+  await Linking.openURL(url);
+  await new Promise<void>((resolve) => {
+    let hasLeft = getAppState() !== 'active';
+    const finish = () => {
+      clearTimeout(timer);
+      unsubscribe();
+      resolve();
+    };
+    const unsubscribe = subscribeToAppState((state) => {
+      if (state !== 'active') hasLeft = true;
+      else if (hasLeft) finish();
+    });
+    // Side by side with the app, the browser never sends the member back.
+    const timer = setTimeout(() => {
+      if (!hasLeft) finish();
+    }, OPENS_WITHIN_MS);
+  });
+}

@@ -1,0 +1,172 @@
+import { randomId } from '../../device/randomId';
+import { getErrorMessage } from '../../services/errorText';
+import { recordOrEmpty } from '../../services/replyShapes';
+import { isSeatConfirmed } from '../meetEventRules';
+import { MeetApiError } from '../meetsApi';
+import {
+  isRetryableMeetPaymentError,
+  type MeetPaymentResponse,
+  type PaymentMethod,
+  readMeetPayment,
+  withSafeMeetPaynowUrls,
+} from '../payment';
+import type { Checkout, Live, Outlook, Turn } from './checkoutContext';
+import {
+  afterFailedStart,
+  afterLookUp,
+  afterReconciliation,
+  afterReplay,
+  afterStart,
+  afterVerification,
+  NOT_REPLAYABLE,
+  normalizePaynowPhone,
+  reconciling,
+  SEAT_CONFIRMED,
+  secondsOfDoubt,
+} from './checkoutRules';
+import { adopt, follow, isOwnPayment, resume, termsOf } from './followedPayment';
+import type { PaymentRecord } from './paymentRecord';
+
+/** Whether the member has the seat already, or the service knows of a payment for it. */
+export const lookUp: Turn = async (checkout, live) => {
+  const { service, ticket } = checkout;
+  const { eventId, owner } = ticket;
+  const [payment, event] = await live(
+    Promise.all([service.recoverMeetPayment(eventId, owner), service.fetchMeetEvent(eventId, owner)]),
+  );
+  if (isSeatConfirmed(event)) return SEAT_CONFIRMED;
+  if (payment.found) follow(checkout, payment);
+  return afterLookUp(payment);
+};
+
+export const openCheckout: Turn = async (checkout, live) => {
+  const record = await live(checkout.records.read(checkout.ticket.owner)).catch(() => null);
+  return record ? resume(checkout, record) : lookUp(checkout, live);
+};
+
+export const verify: Turn = async (checkout, live) => {
+  const { service, ticket, pollUrl, view } = checkout;
+  if (!pollUrl) return reconciling();
+  try {
+    const payment = await live(service.verifyMeetPayment(pollUrl, ticket.owner));
+    return afterVerification(payment, view.getState().method);
+  } catch (error) {
+    if (!isRetryableMeetPaymentError(error)) return reconciling();
+    const message = getErrorMessage(error) || "Connection paused. We'll keep checking.";
+    return { step: view.getState().step, message, next: { task: 'verify', seconds: 6 } };
+  }
+};
+
+export const reconcile: Turn = async (checkout, live) => {
+  const { service, ticket, record, view, clock } = checkout;
+  const { reference } = view.getState();
+  const isKnownByReference = record && reference && termsOf(record).reconcileReferenceOnly;
+  const token = record && !isKnownByReference ? record.recoveryToken : null;
+  const isOwn = isOwnPayment(checkout);
+  const payment = await live(service.reconcileMeetPayment(reference, token, ticket.owner));
+
+  const doubt = secondsOfDoubt(record, payment, clock.now());
+  if (doubt > 0) return reconciling(doubt);
+  follow(checkout, payment, { isAnswered: payment.reference !== '' });
+  const { paymentType, replays } = checkout;
+  const outlook = afterReconciliation({ payment, paymentType, isOwn, method: view.getState().method, replays });
+  if (outlook.step !== 'retry_allowed') return outlook;
+  // This payment is over, but the seat may have been paid for from another phone.
+  const event = await live(service.fetchMeetEvent(ticket.eventId, ticket.owner));
+  return isSeatConfirmed(event) ? SEAT_CONFIRMED : outlook;
+};
+
+const METHODS: readonly PaymentMethod[] = ['ecocash', 'onemoney', 'web'];
+
+/** Sends the start of the stored payment. Sent again it is the same to the last field, and so the same payment. */
+async function sendStart(checkout: Checkout, live: Live, record: PaymentRecord): Promise<MeetPaymentResponse> {
+  const { service, ticket, tellEventChange } = checkout;
+  const { method, phone = '', amount } = record.requestMetadata;
+  const request = {
+    method: method as PaymentMethod,
+    phone,
+    recoveryToken: record.recoveryToken,
+    expectedAmount: amount,
+  };
+  const sent = service.initiateMeetPayment(ticket.eventId, request, ticket.owner);
+  // Also when the member has left meanwhile: a place may be held for them now.
+  const tell = () => tellEventChange(ticket.eventId, ticket.owner);
+  sent.then(tell, tell);
+  const payment = await live(sent);
+  follow(checkout, payment);
+  return payment;
+}
+
+/** What a refusal tells of the payment, also where it stands one level down. */
+function refusedPayment(error: unknown): MeetPaymentResponse {
+  const payload = recordOrEmpty(error instanceof MeetApiError ? error.payload : null);
+  const payment = readMeetPayment({ ...payload, ...recordOrEmpty(payload.detail) });
+  return withSafeMeetPaynowUrls({ ...payment, message: getErrorMessage(error) || "We couldn't start this payment." });
+}
+
+function failedStart(checkout: Checkout, error: unknown): Outlook {
+  const payment = refusedPayment(error);
+  const isAdopted = payment.reconcile_reference_only && payment.reference !== '';
+  if (isAdopted) adopt(checkout, payment);
+  // A refusal is an answer: the request is no longer on its way.
+  follow(checkout, payment, { isAnswered: !isRetryableMeetPaymentError(error) });
+  return afterFailedStart(payment, isAdopted ? 0 : checkout.replays);
+}
+
+export const replay: Turn = async (checkout, live) => {
+  const { record, ticket } = checkout;
+  const { paymentType = '', eventId, method, phone } = record?.requestMetadata ?? {};
+  const isForEvent = ['event', 'event_ticket'].includes(paymentType) && eventId === ticket.eventId;
+  if (!record || !isForEvent || phone === undefined || !METHODS.some((known) => known === method)) {
+    return NOT_REPLAYABLE;
+  }
+  checkout.replays += 1;
+  try {
+    const payment = await sendStart(checkout, live, record);
+    return afterReplay(payment, checkout.view.getState().method);
+  } catch (error) {
+    return failedStart(checkout, error);
+  }
+};
+
+/** Whatever fails in here has sent nothing, but for the last step. */
+export const start: Turn = async (checkout, live) => {
+  const { clock, records, ticket, quote, view } = checkout;
+  const { method, phoneText } = view.getState();
+  const { eventId, owner } = ticket;
+  if (quote === null) {
+    throw new Error('Livoza could not verify this ticket price. Close checkout and reopen the event before paying.');
+  }
+  const phone = method === 'web' ? '' : normalizePaynowPhone(phoneText);
+  const terms = { paymentType: 'event_ticket', eventId, method, phone, amount: quote };
+  const record: PaymentRecord = {
+    version: 2,
+    ownerKey: owner,
+    recoveryToken: randomId().replaceAll('-', '').toLowerCase(),
+    phase: 'PRE_INIT',
+    mode: 'RECONCILING',
+    startedAt: clock.now(),
+    nextReconcileAt: null,
+    reference: null,
+    pollUrl: null,
+    redirectUrl: null,
+    redirectPresented: false,
+    requestMetadata: terms,
+    metadata: terms,
+  };
+  try {
+    await live(records.create(record));
+  } catch (error) {
+    // An earlier payment of this account comes first.
+    const other = await live(records.read(owner));
+    if (other) return resume(checkout, other);
+    throw error;
+  }
+  checkout.record = record;
+  try {
+    const payment = await sendStart(checkout, live, record);
+    return afterStart(payment, view.getState().method);
+  } catch (error) {
+    return failedStart(checkout, error);
+  }
+};

@@ -1,0 +1,216 @@
+import type { Checkout, CheckoutTools, Ticket } from './checkoutContext';
+import { createPaymentRecords } from './paymentRecord';
+import type { ScriptedService } from './scriptedService';
+import { createCheckout, open } from './ticketCheckout';
+
+/** Time that stands still until a test moves it on. */
+export class ScriptedTime {
+  now = 1_700_000_000_000;
+  private readonly due: { at: number; work: () => void }[] = [];
+
+  readonly wake = (work: () => void, ms: number): (() => void) => {
+    const entry = { at: this.now + ms, work };
+    this.due.push(entry);
+    return () => {
+      const index = this.due.indexOf(entry);
+      if (index >= 0) this.due.splice(index, 1);
+    };
+  };
+
+  readonly rest = (ms: number): Promise<void> => new Promise((resolve) => this.wake(resolve, ms));
+
+  /** Until nothing more follows from what has happened. */
+  async settle(): Promise<void> {
+    for (let turn = 0; turn < 40; turn += 1) await Promise.resolve();
+  }
+
+  /** Jumps to whatever comes next; false when nothing does. */
+  async step(): Promise<boolean> {
+    await this.settle();
+    const next = this.due.reduce<(typeof this.due)[number] | null>(
+      (first, entry) => (first && first.at <= entry.at ? first : entry),
+      null,
+    );
+    if (!next) return false;
+    this.due.splice(this.due.indexOf(next), 1);
+    this.now = Math.max(this.now, next.at);
+    next.work();
+    await this.settle();
+    return true;
+  }
+}
+
+/** How a call fares: how long it travels to and fro, and what gets lost. */
+export interface Trip {
+  there: number;
+  back: number;
+  lost?: 'request' | 'answer';
+}
+
+export interface Weather {
+  trip(): Trip;
+  /** How the next call of the secure store fares. */
+  store(): { ms: number; fails?: boolean };
+}
+
+export const CALM: Weather = { trip: () => ({ there: 100, back: 100 }), store: () => ({ ms: 5 }) };
+
+const GIVES_UP_AFTER_MS = 30_000;
+const never = new Promise<never>(() => {});
+
+interface PhoneParts {
+  time: ScriptedTime;
+  service: ScriptedService;
+  /** Outlives the app. */
+  disk: Map<string, string>;
+  weather: Weather;
+  /** The app is killed when it passes its so many-th step: before or after any call, or at a timer. */
+  diesAt?: number;
+}
+
+/** The app, from its start until it is killed. */
+export class ScriptedPhone {
+  isAlive = true;
+  steps = 0;
+  private readonly parts: PhoneParts;
+  private readonly records: CheckoutTools['records'];
+
+  constructor(parts: PhoneParts) {
+    this.parts = parts;
+    const { disk } = parts;
+    this.records = createPaymentRecords({
+      getItem: (key) => this.onDisk(() => disk.get(key) ?? null),
+      keepItems: (entries) =>
+        this.onDisk(() => {
+          for (const [key, value] of entries) disk.set(key, value);
+        }),
+      deleteItem: (key) => this.onDisk(() => void disk.delete(key)),
+    });
+  }
+
+  kill(): void {
+    this.isAlive = false;
+  }
+
+  private pass(): boolean {
+    this.steps += 1;
+    if (this.steps === this.parts.diesAt) this.kill();
+    return this.isAlive;
+  }
+
+  private async onDisk<Result>(work: () => Result): Promise<Result> {
+    if (!this.pass()) return never;
+    const { ms, fails } = this.parts.weather.store();
+    await this.parts.time.rest(ms);
+    // Killed in the middle of a write, either may be true: this one was faster.
+    const result = fails ? null : { value: work() };
+    if (!this.pass()) return never;
+    if (!result) throw new Error('The keystore is locked.');
+    return result.value;
+  }
+
+  private async call<Result>(answer: () => Result): Promise<Result> {
+    if (!this.pass()) return never;
+    const { time, weather } = this.parts;
+    const { there, back, lost } = weather.trip();
+    const reply = async (): Promise<Result> => {
+      if (lost === 'request') return never;
+      // Goes on without the phone.
+      await time.rest(there);
+      const result = answer();
+      await time.rest(back);
+      return lost === 'answer' ? never : result;
+    };
+    const timeOut = time.rest(GIVES_UP_AFTER_MS).then((): never => {
+      throw new Error('The request timed out.');
+    });
+    try {
+      return await Promise.race([reply(), timeOut]);
+    } finally {
+      if (!this.pass()) await never;
+    }
+  }
+
+  openCheckout(ticket: Omit<Ticket, 'owner'>): ScriptedCheckout {
+    const running = new Set<{ kind: 'payments' | 'events' | 'records'; visit: number }>();
+    let timers = 0;
+    const counted = async <Result>(kind: 'payments' | 'events' | 'records', work: Promise<Result>): Promise<Result> => {
+      const entry = { kind, visit: checkout.visit };
+      running.add(entry);
+      try {
+        return await work;
+      } finally {
+        running.delete(entry);
+      }
+    };
+    const { time, service } = this.parts;
+    const { records } = this;
+    const checkout: Checkout = createCheckout(
+      { ...ticket, owner: 'tendai@livoza.example' },
+      {
+        clock: {
+          now: () => time.now,
+          wake: (work, ms) => {
+            timers += 1;
+            const cancel = time.wake(() => {
+              timers -= 1;
+              if (this.pass()) work();
+            }, ms);
+            return () => {
+              timers -= 1;
+              cancel();
+            };
+          },
+        },
+        service: {
+          initiateMeetPayment: (id, request) =>
+            counted(
+              'payments',
+              this.call(() => service.initiate(id, request)),
+            ),
+          reconcileMeetPayment: (reference, token) =>
+            counted(
+              'payments',
+              this.call(() => service.reconcile(reference, token)),
+            ),
+          verifyMeetPayment: (pollUrl) =>
+            counted(
+              'payments',
+              this.call(() => service.verify(pollUrl)),
+            ),
+          recoverMeetPayment: (id) =>
+            counted(
+              'payments',
+              this.call(() => service.recover(id)),
+            ),
+          fetchMeetEvent: (id) =>
+            counted(
+              'events',
+              this.call(() => service.event(id)),
+            ),
+        },
+        records: {
+          read: (owner) => counted('records', records.read(owner)),
+          create: (record) => counted('records', records.create(record)),
+          update: records.update,
+          remove: (record) => counted('records', records.remove(record)),
+        },
+        openPage: () => time.rest(20_000),
+        tellEventChange: () => {},
+      },
+    );
+    open(checkout);
+    const now = (kind: string) =>
+      [...running].filter((one) => one.kind === kind && one.visit === checkout.visit).length;
+    return {
+      checkout,
+      busy: () => ({ timers, payments: now('payments'), events: now('events'), records: now('records') }),
+    };
+  }
+}
+
+export interface ScriptedCheckout {
+  checkout: Checkout;
+  /** What goes on for the present visit. */
+  busy(): { timers: number; payments: number; events: number; records: number };
+}

@@ -1,0 +1,141 @@
+import type { MeetEvent } from '../meetEvent';
+import { MeetApiError } from '../meetsApi';
+import { type MeetPaymentRequest, type MeetPaymentResponse, readMeetPayment, withSafeMeetPaynowUrls } from '../payment';
+
+export type Fate = 'paid' | 'paidWithoutTicket' | 'declined';
+
+interface Payment {
+  token: string | null;
+  eventId: number;
+  reference: string;
+  isWeb: boolean;
+  /** "heard": written down, but the gateway wasn't asked yet. */
+  status: 'heard' | 'open' | Fate;
+  fate: Fate;
+  settlesAt: number;
+}
+
+export interface Script {
+  /** Of the payments in the order in which they begin; the last goes for all further ones. */
+  fates: readonly Fate[];
+  /** The first start is only written down; the gateway is asked when it comes again. */
+  hearsOnly?: boolean;
+  /** The first start finds another price. */
+  priceChanges?: boolean;
+  /** Begun elsewhere, without a token. */
+  earlier?: { eventId: number; fate: Fate };
+  /** What a look-up tells of the earlier payment; nothing when it doesn't find it. */
+  finds?: 'addresses' | 'reference' | 'existence';
+}
+
+/** Trusts its phones: until a seat is paid, it opens a second payment for it if one asks. */
+export class ScriptedService {
+  readonly payments: Payment[] = [];
+  /** What must never happen. */
+  readonly doubles: string[] = [];
+  private readonly script: Script;
+  private readonly now: () => number;
+  private begun = 0;
+  private isPriceNew: boolean;
+
+  constructor(script: Script, now: () => number) {
+    this.script = script;
+    this.now = now;
+    this.isPriceNew = script.priceChanges ?? false;
+    if (script.earlier) this.begin({ ...script.earlier, token: null, isWeb: false, status: 'open' });
+  }
+
+  /** Whether money went, or may still go, to a seat. */
+  private isTaken = ({ status }: Payment): boolean => status !== 'declined';
+
+  private begin(payment: Omit<Payment, 'reference' | 'settlesAt'>): Payment {
+    const isSecond = this.payments.some((other) => other.eventId === payment.eventId && this.isTaken(this.seen(other)));
+    if (isSecond) this.doubles.push(`a second payment for event ${payment.eventId}`);
+    const reference = `MEET-${this.payments.length + 1}`;
+    const begun = { ...payment, reference, settlesAt: this.now() + 40_000 };
+    this.payments.push(begun);
+    return begun;
+  }
+
+  /** The gateway settles an open payment after a while; what it never hears of is given up. */
+  private seen(payment: Payment): Payment {
+    if (payment.status === 'open' && this.now() >= payment.settlesAt) payment.status = payment.fate;
+    if (payment.status === 'heard' && this.now() >= payment.settlesAt + 600_000) payment.status = 'declined';
+    return payment;
+  }
+
+  private addresses({ reference, isWeb }: Payment): Partial<MeetPaymentResponse> {
+    const at = (page: string) => `https://pay.gateway.test/${page}/${reference}`;
+    return { reference, poll_url: at('poll'), redirect_url: isWeb ? at('page') : null };
+  }
+
+  private answer = (fields: object): MeetPaymentResponse => withSafeMeetPaynowUrls(readMeetPayment(fields));
+
+  initiate(eventId: number, { recoveryToken: token, method, expectedAmount }: MeetPaymentRequest): MeetPaymentResponse {
+    const known = this.payments.find((payment) => payment.token === token);
+    if (known) {
+      if (known.status === 'heard') {
+        known.status = 'open';
+        known.settlesAt = this.now() + 40_000;
+      }
+      return this.answer(this.addresses(this.seen(known)));
+    }
+    const elsewhere = this.payments.find((payment) => payment.token === null && this.seen(payment).status === 'open');
+    if (elsewhere) {
+      const detail = { reconcile_reference_only: true, reference: elsewhere.reference, payment_type: 'event_ticket' };
+      throw new MeetApiError('Another payment is being checked.', 409, { detail });
+    }
+    if (this.hasSeat(eventId)) throw new MeetApiError('You have a ticket already.', 409);
+    if (this.isPriceNew) {
+      this.isPriceNew = false;
+      return this.answer({ status: 'preflight_rejected', retry_allowed: true, amount: expectedAmount + 2 });
+    }
+    const { fates, hearsOnly } = this.script;
+    const fate = fates[Math.min(this.begun, fates.length - 1)] ?? 'paid';
+    const status = hearsOnly && this.begun === 0 ? 'heard' : 'open';
+    this.begun += 1;
+    const payment = this.begin({ token, eventId, isWeb: method === 'web', fate, status });
+    return this.answer(status === 'heard' ? { status: 'created' } : this.addresses(payment));
+  }
+
+  reconcile(reference: string | null, token: string | null): MeetPaymentResponse {
+    const known = this.payments.find((one) => (token ? one.token === token : one.reference === reference));
+    if (!known) return this.answer({ retry_allowed: true });
+    const { status } = this.seen(known);
+    if (status === 'heard') return this.answer({ status: 'created', retry_same_request_allowed: true });
+    const told = { payment_type: 'event_ticket', ...this.addresses(known) };
+    const words = { open: 'pending', paid: 'paid', paidWithoutTicket: 'refund_required', declined: 'cancelled' };
+    return this.answer({ ...told, status: words[status], retry_allowed: status === 'declined' });
+  }
+
+  verify(pollUrl: string): MeetPaymentResponse {
+    const known = this.payments.find(({ reference }) => pollUrl.endsWith(reference));
+    const status = known && this.seen(known).status;
+    if (status === 'paid') return this.answer({ paid: true, status: 'confirmed' });
+    if (status === 'paidWithoutTicket') return this.answer({ paid: true, status: 'paid' });
+    return this.answer({ status: status === 'declined' ? 'cancelled' : 'sent' });
+  }
+
+  recover(eventId: number): MeetPaymentResponse {
+    const { finds } = this.script;
+    const isFound = (payment: Payment): boolean =>
+      payment.eventId === eventId && (payment.token !== null || finds !== undefined);
+    const known = this.payments.find(
+      (one) => isFound(one) && ['open', 'paidWithoutTicket'].includes(this.seen(one).status),
+    );
+    if (!known) return this.answer({ found: false });
+    if (known.status === 'open' && (known.token || finds === 'addresses')) {
+      return this.answer({ found: true, ...this.addresses(known) });
+    }
+    const reference = finds === 'existence' ? null : known.reference;
+    return this.answer({ found: true, reference, reconciliation_required: true });
+  }
+
+  private hasSeat = (eventId: number): boolean =>
+    this.payments.some((payment) => payment.eventId === eventId && this.seen(payment).status === 'paid');
+
+  event(eventId: number): MeetEvent {
+    const registration = this.hasSeat(eventId) ? { status: 'confirmed' } : null;
+    return { id: eventId, title: 'Jazz', registration } as MeetEvent;
+  }
+}

@@ -1,0 +1,154 @@
+import type { CheckoutStep } from './checkoutContext';
+import { CALM, type ScriptedCheckout, ScriptedPhone, ScriptedTime, type Weather } from './scriptedPhone';
+import { type Script, ScriptedService } from './scriptedService';
+import { chooseMethod, open, openPage, pay, tryAgain, typePhone } from './ticketCheckout';
+
+const JAZZ = 7;
+const SALSA = 8;
+
+const OWN_STEPS: readonly CheckoutStep[] = ['method', 'details'];
+const ENDS: readonly CheckoutStep[] = ['confirmed', 'review', 'retry_allowed', 'refresh_required'];
+
+/** Mulberry32: the same numbers for the same seed. */
+function dice(seed: number): () => number {
+  let state = seed;
+  return () => {
+    state = (state + 0x6d2b79f5) | 0;
+    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
+  };
+}
+
+/** What the member does next, as the screen invites to. */
+function act({ checkout }: ScriptedCheckout, method: 'ecocash' | 'web'): void {
+  const { step } = checkout.view.getState();
+  if (step === 'method') chooseMethod(checkout, method);
+  else if (step === 'details') {
+    typePhone(checkout, '+263 77 123-4567');
+    pay(checkout);
+  } else if (step === 'retry_allowed') tryAgain(checkout);
+  else if (step === 'refresh_required') open(checkout);
+}
+
+/** Whoever waits has exactly one thing to wait for; who needn't wait has none. */
+function expectOneWait({ checkout, busy }: ScriptedCheckout): void {
+  const { step } = checkout.view.getState();
+  const { timers, payments, events, records } = busy();
+  const waits = timers + payments;
+  const isWaiting = !OWN_STEPS.includes(step) && !ENDS.includes(step);
+  const isRight = isWaiting ? waits === 1 || (waits === 0 && events + records > 0) : waits === 0;
+  if (!isRight) throw new Error(`At "${step}" there wait ${JSON.stringify(busy())}.`);
+}
+
+const scripts: Record<string, Script> = {
+  paid: { fates: ['paid'] },
+  'declined, then paid': { fates: ['declined', 'paid'] },
+  'paid without a ticket': { fates: ['paidWithoutTicket'] },
+  'written down only, then paid': { fates: ['paid'], hearsOnly: true },
+  'another price': { fates: ['paid'], priceChanges: true },
+  'paid elsewhere for the same seat': { fates: ['paid'], earlier: { eventId: JAZZ, fate: 'paid' } },
+  'paid elsewhere for another seat': { fates: ['paid'], earlier: { eventId: SALSA, fate: 'paid' } },
+  'declined elsewhere': { fates: ['paid'], earlier: { eventId: JAZZ, fate: 'declined' } },
+  'found with its addresses': { fates: ['paid'], earlier: { eventId: JAZZ, fate: 'paid' }, finds: 'addresses' },
+  'found by its reference': { fates: ['paid'], earlier: { eventId: JAZZ, fate: 'declined' }, finds: 'reference' },
+  'found without a reference': { fates: ['paid'], earlier: { eventId: JAZZ, fate: 'declined' }, finds: 'existence' },
+};
+
+const names = Object.keys(scripts);
+
+interface Plan {
+  script: Script;
+  method: 'ecocash' | 'web';
+  diesAt?: number;
+  weather?: Weather;
+  /** Called after each moment; may kill the phone, leave the checkout or go to another event. */
+  disturb?: (phone: ScriptedPhone, checkouts: ScriptedCheckout[]) => void;
+}
+
+/** A member who wants that one seat, and comes back until all is said. */
+async function visit({ script, method, diesAt, weather = CALM, disturb }: Plan) {
+  const time = new ScriptedTime();
+  const service = new ScriptedService(script, () => time.now);
+  const disk = new Map<string, string>();
+  const start = (dies?: number) => {
+    const phone = new ScriptedPhone({ time, service, disk, weather, diesAt: dies });
+    return { phone, checkouts: [phone.openCheckout({ eventId: JAZZ, priceLabel: 'USD 5.00' })] };
+  };
+  let { phone, checkouts } = start(diesAt);
+  let hasDied = false;
+  for (let moment = 0; moment < 3000; moment += 1) {
+    await time.settle();
+    if (!phone.isAlive) {
+      hasDied = true;
+      ({ phone, checkouts } = start());
+      continue;
+    }
+    for (const checkout of checkouts) expectOneWait(checkout);
+    const [own] = checkouts;
+    const step = own?.checkout.view.getState().step;
+    if (step === 'confirmed' || step === 'review') return { service, step, steps: phone.steps, hasDied };
+    disturb?.(phone, checkouts);
+    if (!phone.isAlive) continue;
+    for (const checkout of checkouts) act(checkout, method);
+    const isMoving = (await time.step()) || own?.checkout.view.getState().step !== step;
+    if (!isMoving) throw new Error(`Nothing follows on "${step}".`);
+  }
+  throw new Error('It never ends.');
+}
+
+function expectTruth({ service, step }: { service: ScriptedService; step: CheckoutStep }): void {
+  const hasEnded = (status: string) => service.payments.some((payment) => payment.status === status);
+  expect(service.doubles).toEqual([]);
+  expect(
+    step === 'confirmed' ? service.event(JAZZ).registration?.status === 'confirmed' : hasEnded('paidWithoutTicket'),
+  ).toBe(true);
+}
+
+test.each(names)('killed at any step, nobody pays twice and the truth is told: %s', async (name) => {
+  const script = scripts[name] as Script;
+  for (const method of ['ecocash', 'web'] as const) {
+    for (let diesAt = 1; ; diesAt += 1) {
+      const end = await visit({ script, method, diesAt });
+      expectTruth(end);
+      if (!end.hasDied) break;
+    }
+  }
+});
+
+/** After so many moments the network and the phone are well again. */
+const STORM_ENDS = 150;
+
+test('nor in a storm: killed, left and reopened, for two events at once, with a slow store and lost answers', async () => {
+  for (let seed = 1; seed <= 500; seed += 1) {
+    const roll = dice(seed);
+    const happens = (chance: number) => roll() < chance;
+    let moment = 0;
+    const isStorm = () => moment < STORM_ENDS;
+    const weather: Weather = {
+      trip: () => {
+        if (!isStorm()) return CALM.trip();
+        const lost = happens(0.1) ? 'request' : happens(0.1) ? 'answer' : undefined;
+        return { there: roll() ** 3 * 29_000, back: roll() ** 3 * 29_000, lost };
+      },
+      store: () => (isStorm() ? { ms: roll() ** 3 * 4000, fails: happens(0.08) } : CALM.store()),
+    };
+    const disturb: Plan['disturb'] = (phone, checkouts) => {
+      moment += 1;
+      if (!isStorm()) return;
+      const any = checkouts[Math.floor(roll() * checkouts.length)]?.checkout;
+      if (happens(0.03)) phone.kill();
+      if (any && happens(0.05)) open(any);
+      if (any && happens(0.05)) void openPage(any);
+      if (checkouts.length < 2 && happens(0.05)) {
+        checkouts.push(phone.openCheckout({ eventId: SALSA, priceLabel: 'USD 8.00' }));
+      }
+    };
+    const script = scripts[names[seed % names.length] ?? ''] as Script;
+    try {
+      expectTruth(await visit({ script, method: happens(0.5) ? 'ecocash' : 'web', weather, disturb }));
+    } catch (error) {
+      throw new Error(`Seed ${seed}, ${names[seed % names.length]}: ${error}`);
+    }
+  }
+}, 120_000);
