@@ -1,19 +1,16 @@
-import { LinearGradient } from 'expo-linear-gradient';
 import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { CachedImage } from '../media/CachedImage';
 import { Icon, type IconName } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { radius, space, type } from '../ui/tokens';
+import { MeetCover } from './MeetCover';
 import { type MeetTone, meetDateBadge, meetHostLine, meetPlaceChip } from './meetCardTexts';
 import type { MeetEvent } from './meetEvent';
 import { formatMeetDate, formatMeetPrice } from './meetLabels';
 
 const COVER_HEIGHT = 196;
-const NO_COVER = ['#5A2F5C', '#1F1226'] as const;
-const DARKENING = ['rgba(20,10,20,0.12)', 'rgba(20,10,20,0.2)', 'rgba(20,10,20,0.86)'] as const;
 
 const TONE_FILLS: Readonly<Record<MeetTone, string>> = {
   danger: 'rgba(208,48,48,0.14)',
@@ -47,18 +44,7 @@ export const MeetEventCard = memo(function MeetEventCard({ event, availability, 
       style={[styles.card, { backgroundColor: colors.surface, borderColor: colors.border }]}
     >
       <View style={styles.cover}>
-        {cover_image_url ? (
-          <CachedImage
-            uri={cover_image_url}
-            contentFit="cover"
-            cachePolicy="memory-disk"
-            transition={180}
-            style={StyleSheet.absoluteFill}
-          />
-        ) : (
-          <LinearGradient colors={NO_COVER} end={{ x: 1, y: 1 }} style={StyleSheet.absoluteFill} />
-        )}
-        <LinearGradient colors={DARKENING} locations={[0, 0.4, 1]} style={StyleSheet.absoluteFill} />
+        <MeetCover uri={cover_image_url} />
         <View style={styles.badges}>
           <View style={[styles.day, { backgroundColor: colors.surface }]}>
             <Text style={[styles.dayNumber, { color: colors.text }]}>{badge.day}</Text>
@@ -119,7 +105,6 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     gap: space.lg,
     padding: space.md,
-    backgroundColor: NO_COVER[1],
   },
   badges: { flexDirection: 'row', alignItems: 'flex-start', justifyContent: 'space-between', gap: space.md },
   day: {

@@ -53,6 +53,10 @@ export function MeetsScreen({ accountKey }: MeetsScreenProps) {
     if (isFocused) return visitMeetLists(lists, accountKey);
   }, [lists, isFocused, accountKey]);
 
+  const selectTab = (next: MeetsTab) => {
+    resetTabBar();
+    showMeetsTab(lists, next);
+  };
   const onRefresh = () => refreshMeetLists(lists);
   const openEvent = useSteady(({ id }: { id: number }) => navigation.navigate('MeetEvent', { eventId: id }));
   const hosted = tab === 'mine' ? hostedMeetups(state) : [];
@@ -91,15 +95,7 @@ export function MeetsScreen({ accountKey }: MeetsScreenProps) {
         onRefresh={onRefresh}
         onSuggest={meetups?.enabled ? () => suggest(meetups) : undefined}
       />
-      <Segmented<MeetsTab>
-        options={TABS}
-        value={tab}
-        onChange={(next) => {
-          resetTabBar();
-          showMeetsTab(lists, next);
-        }}
-        style={styles.tabs}
-      />
+      <Segmented<MeetsTab> options={TABS} value={tab} onChange={selectTab} style={styles.tabs} />
       {problem !== null && events.length > 0 && (
         <SavedNotice
           text="Showing saved events. Tap to retry."
@@ -140,7 +136,7 @@ export function MeetsScreen({ accountKey }: MeetsScreenProps) {
           ) : problem !== null && events.length === 0 ? (
             <MeetsUnavailable problem={problem} isRefreshing={isRefreshing} onRefresh={onRefresh} />
           ) : (
-            <NoMeets tab={tab} city={city} />
+            <NoMeets tab={tab} city={city} onSeeUpcoming={() => selectTab('upcoming')} />
           )
         }
       />

@@ -89,7 +89,13 @@ export const MeetsUnavailable = ({ problem, isRefreshing, onRefresh }: RefreshPr
   />
 );
 
-export const NoMeets = ({ tab, city }: { tab: MeetsTab; city: string | null }) =>
+interface NoMeetsProps {
+  tab: MeetsTab;
+  city: string | null;
+  onSeeUpcoming: () => void;
+}
+
+export const NoMeets = ({ tab, city, onSeeUpcoming }: NoMeetsProps) =>
   tab === 'upcoming' ? (
     <EmptyState
       icon="sparkles-outline"
@@ -101,6 +107,7 @@ export const NoMeets = ({ tab, city }: { tab: MeetsTab; city: string | null }) =
       icon="sparkles-outline"
       title={city ? `No saved events in ${city}` : 'No event history yet'}
       text="Events you reserve or pay for stay here, including at check-in time."
+      action={city ? undefined : { label: 'See upcoming events', onPress: onSeeUpcoming }}
     />
   );
 

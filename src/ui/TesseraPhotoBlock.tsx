@@ -1,7 +1,5 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { subscribeToNetwork } from '../device/network';
-import { isOffline } from '../device/networkTypes';
 import { CachedImage } from '../media/CachedImage';
 import { HeroOverlay, type HeroOverlayProps } from './HeroOverlay';
 import { Icon } from './Icon';
@@ -9,6 +7,7 @@ import { type GradientColors, PhotoPlaceholder } from './PhotoPlaceholder';
 import { cropPosition, type PhotoFocus, profilePhotoFrameHeight, showsWhole } from './profilePhotoFrame';
 import { useAppTheme } from './ThemeProvider';
 import { radius } from './tokens';
+import { useBackOnline } from './useBackOnline';
 
 const DEFAULT_GRADIENT = ['#1A0F1A', '#3D2B3D'] as const;
 const PLACEHOLDER_ICON = 'rgba(255,255,255,0.3)';
@@ -142,14 +141,7 @@ function Photo({
 
 /** Waits for the network to come back, if it is gone. */
 function FailedPhoto({ gradientColors, onOnline }: { gradientColors: GradientColors; onOnline: () => void }) {
-  const tellOnline = useEffectEvent(onOnline);
-  useEffect(() => {
-    let wasOffline = false;
-    return subscribeToNetwork((network) => {
-      if (isOffline(network)) wasOffline = true;
-      else if (wasOffline) tellOnline();
-    });
-  }, []);
+  useBackOnline(onOnline);
   return (
     <PhotoPlaceholder colors={gradientColors}>
       <Icon name="image-outline" size={80} color={PLACEHOLDER_ICON} />

@@ -1,0 +1,38 @@
+import { LinearGradient } from 'expo-linear-gradient';
+import { useState } from 'react';
+import { StyleSheet } from 'react-native';
+import { CachedImage } from '../media/CachedImage';
+import { useBackOnline } from '../ui/useBackOnline';
+
+const NO_COVER = ['#6B3A6D', '#2A1633'] as const;
+const DARKENING = ['rgba(20,10,20,0.12)', 'rgba(20,10,20,0.2)', 'rgba(20,10,20,0.86)'] as const;
+
+/** Fills its frame with an event's picture, dark enough at the bottom for white words. */
+export function MeetCover({ uri }: { uri: string | null | undefined }) {
+  const [failed, setFailed] = useState<string | null>(null);
+  return (
+    <>
+      {uri && uri !== failed ? (
+        <CachedImage
+          uri={uri}
+          contentFit="cover"
+          cachePolicy="memory-disk"
+          transition={180}
+          onError={() => setFailed(uri)}
+          style={[StyleSheet.absoluteFill, styles.loading]}
+        />
+      ) : (
+        <LinearGradient colors={NO_COVER} end={{ x: 1, y: 1 }} style={StyleSheet.absoluteFill} />
+      )}
+      {failed && <Again onOnline={() => setFailed(null)} />}
+      <LinearGradient colors={DARKENING} locations={[0, 0.4, 1]} style={StyleSheet.absoluteFill} />
+    </>
+  );
+}
+
+function Again({ onOnline }: { onOnline: () => void }) {
+  useBackOnline(onOnline);
+  return null;
+}
+
+const styles = StyleSheet.create({ loading: { backgroundColor: NO_COVER[1] } });

@@ -1,0 +1,15 @@
+import { useEffect, useEffectEvent } from 'react';
+import { subscribeToNetwork } from '../device/network';
+import { isOffline } from '../device/networkTypes';
+
+/** For what failed without a network: tells when it is back. */
+export function useBackOnline(onOnline: () => void): void {
+  const tellOnline = useEffectEvent(onOnline);
+  useEffect(() => {
+    let wasOffline = false;
+    return subscribeToNetwork((network) => {
+      if (isOffline(network)) wasOffline = true;
+      else if (wasOffline) tellOnline();
+    });
+  }, []);
+}
