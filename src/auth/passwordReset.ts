@@ -1,6 +1,6 @@
 import type { JsonRecord } from '../services/session';
 import { getSessionRaw } from '../services/sessionStore';
-import { adoptReissuedSessionTokens, runSessionTokenReissue } from '../services/tokenReissue';
+import { sendNewPassword } from '../services/tokenReissue';
 import { ACCESS_TIMEOUT_MS, askForAccess } from './accessRequest';
 
 const postForAccess = (path: string, body: JsonRecord, refusal: string): Promise<Response> =>
@@ -42,15 +42,11 @@ export async function resetPassword(reset: ResetByCode): Promise<void> {
   await sendReset(reset);
 }
 
-/** The new password ends every session of the account; this phone's goes on with the tokens of the reply. */
+/** The member stays signed in. */
 export async function addPassword(reset: ResetByCode): Promise<void> {
   const session = await getSessionRaw().catch(() => null);
   if (!session) return resetPassword(reset);
-  await runSessionTokenReissue(async () => {
-    const response = await sendReset(reset, session.deviceId);
-    const reply: unknown = await response.json().catch(() => null);
-    await adoptReissuedSessionTokens(reply).catch(() => false);
-  });
+  await sendNewPassword(() => sendReset(reset, session.deviceId));
 }
 
 interface ResetBySelfie {

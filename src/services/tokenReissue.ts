@@ -29,6 +29,20 @@ export async function runSessionTokenReissue<Result>(operation: () => Promise<Re
   return countTokenReissue(operation);
 }
 
+/** Sends a new password. It ends every session of the account; this phone's goes on with the tokens of the reply. */
+export const sendNewPassword = (send: () => Promise<Response>): Promise<Response> =>
+  runSessionTokenReissue(async () => {
+    const response = await send();
+    if (response.ok) {
+      const reply: unknown = await response
+        .clone()
+        .json()
+        .catch(() => null);
+      await adoptReissuedSessionTokens(reply).catch(() => false);
+    }
+    return response;
+  });
+
 /** True when the reply held new tokens of the signed-in account, which are then stored. */
 export async function adoptReissuedSessionTokens(replyBody: unknown): Promise<boolean> {
   const adopted = await changeStoredSession(async (stored, save) => {

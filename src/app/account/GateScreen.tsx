@@ -1,4 +1,4 @@
-import type { ComponentType, ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import { EmailVerificationScreen } from '../../auth/EmailVerificationScreen';
@@ -6,11 +6,10 @@ import { UsernameRecoverySetupScreen } from '../../auth/UsernameRecoverySetupScr
 import { VerificationScreen } from '../../auth/VerificationScreen';
 import { OnboardingScreen } from '../../onboarding/OnboardingScreen';
 import { getInitialOnboardingStep } from '../../onboarding/profileCompletion';
-import type { AccountStatus } from '../../services/accountLock';
+import { SuspendedScreen } from '../../settings/SuspendedScreen';
 import { ThemeProvider } from '../../ui/ThemeProvider';
 import { MainStack } from '../navigation/MainStack';
 import { SignedOutStack } from '../navigation/SignedOutStack';
-import { UnbuiltScreen } from '../navigation/UnbuiltScreen';
 import { setupPushNotifications } from '../notifications/pushSetup';
 import { onComplete, onDraftChange, onStepChange, onStepDraftSave } from '../ownProfile/onboardingHandlers';
 import { setShell, shellState } from '../shellState';
@@ -23,28 +22,11 @@ import { signOut } from './signOut';
 const toLogin = (): void => void signOut({ authEntryScreen: 'Login' });
 const toWelcome = (): void => void signOut();
 
-/** For the stand-in, which has no route to take its name from. */
-interface UnbuiltGateProps {
-  name: string;
-}
-
-interface SuspendedProps extends UnbuiltGateProps {
-  accountStatus: AccountStatus | null;
-  onStatusChanged: typeof handleAccountStatusChanged;
-  onLogout: () => void;
-}
-
-const SuspendedScreen: ComponentType<SuspendedProps> = UnbuiltScreen;
-
 function SuspendedGate() {
   const accountStatus = useStore(shellState, (state) => state.accountStatus);
+  if (!accountStatus) return null;
   return (
-    <SuspendedScreen
-      name="Suspended"
-      accountStatus={accountStatus}
-      onStatusChanged={handleAccountStatusChanged}
-      onLogout={toWelcome}
-    />
+    <SuspendedScreen accountStatus={accountStatus} onStatusChanged={handleAccountStatusChanged} onLogout={toWelcome} />
   );
 }
 

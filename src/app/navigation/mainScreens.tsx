@@ -8,12 +8,18 @@ import { CommunicationThreadScreen } from '../../inbox/CommunicationThreadScreen
 import { InboxScreen } from '../../inbox/InboxScreen';
 import { GoldReachOutScreen } from '../../likes/GoldReachOutScreen';
 import { MatchProfileScreen } from '../../matches/MatchProfileScreen';
+import { clearImageCache } from '../../media/imageCache';
 import { EditProfileScreen, type EditProfileScreenProps } from '../../profile/EditProfileScreen';
 import { ProfilePreviewScreen, type ProfilePreviewScreenProps } from '../../profile/ProfilePreviewScreen';
+import { AccountEmailScreen, type AccountEmailScreenProps } from '../../settings/AccountEmailScreen';
+import { AccountSecurityScreen, type AccountSecurityScreenProps } from '../../settings/AccountSecurityScreen';
+import { ChangePasswordScreen } from '../../settings/ChangePasswordScreen';
+import { DeleteAccountScreen, type DeleteAccountScreenProps } from '../../settings/DeleteAccountScreen';
 import { onBiometricLockChange } from '../account/appLock';
 import { completeEmailVerification, onEmailChanged } from '../account/emailGateHandlers';
 import { userAge } from '../account/gates';
 import { logOut } from '../account/logOut';
+import { attempt } from '../account/memberData';
 import { signOut } from '../account/signOut';
 import { refreshTabBadges } from '../duties/tabBadges';
 import { emitMatchmakingEvent } from '../matchmakingBus';
@@ -58,16 +64,6 @@ interface PrivacySafetyProps {
   onBiometricLockChange: typeof onBiometricLockChange;
 }
 
-interface AccountSecurityProps extends LogoutProps {
-  accountEmail: string | null;
-}
-
-interface AccountEmailProps {
-  accountEmail: string | null;
-  onEmailChanged: (email: string) => Promise<void>;
-  onEmailVerified: () => Promise<void>;
-}
-
 interface HeightUnitProps {
   heightDisplayUnit: 'm' | 'ft';
 }
@@ -89,7 +85,9 @@ const heightUnit = ({ heightDisplayUnit }: ShellState): HeightUnitProps => ({ he
 const accountEmail = ({ session, userProfile }: ShellState): string | null =>
   session?.email || userProfile?.email || null;
 
-const logOutOfDeletedAccount = (): void => void signOut({ skipServerLogout: true });
+/** The member's own photos are among the cached ones, which a sign-out leaves. */
+const logOutOfDeletedAccount = (): void =>
+  void signOut({ skipServerLogout: true }).then(() => attempt(clearImageCache));
 
 function onThreadRead(): void {
   emitMatchmakingEvent({ type: 'communications_changed' });
@@ -168,8 +166,8 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
     options: titled('Privacy & Security'),
   },
   AccountSecurity: {
-    ...connect<AccountSecurityProps>(
-      () => UnbuiltScreen,
+    ...connect<AccountSecurityScreenProps>(
+      () => AccountSecurityScreen,
       (state) => ({
         onLogout: logOut,
         accountEmail: accountEmail(state),
@@ -178,8 +176,8 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
     options: titled('Account & Security'),
   },
   AccountEmail: {
-    ...connect<AccountEmailProps>(
-      () => UnbuiltScreen,
+    ...connect<AccountEmailScreenProps>(
+      () => AccountEmailScreen,
       (state) => ({
         accountEmail: accountEmail(state),
         onEmailChanged: changeKnownEmail,
@@ -212,10 +210,10 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
   },
   FullProfile: { ...connect<HeightUnitProps>(() => FullProfileScreen, heightUnit), options: RISING },
   MatchProfile: { ...connect<HeightUnitProps>(() => MatchProfileScreen, heightUnit), options: RISING },
-  ChangePassword: { getComponent: () => UnbuiltScreen, options: BARE },
+  ChangePassword: { getComponent: () => ChangePasswordScreen, options: BARE },
   DeleteAccount: {
-    ...connect<LogoutProps>(
-      () => UnbuiltScreen,
+    ...connect<DeleteAccountScreenProps>(
+      () => DeleteAccountScreen,
       () => ({ onLogout: logOutOfDeletedAccount }),
     ),
     options: BARE,

@@ -1,0 +1,82 @@
+import { useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { CodeField } from '../auth/CodeField';
+import { CODE_LENGTH } from '../auth/emailVerificationRules';
+import { useGoBack } from '../auth/wayBack';
+import { Button } from '../ui/Button';
+import { FormScreen } from '../ui/FormScreen';
+import { MessageLine } from '../ui/formMessages';
+import { Icon } from '../ui/Icon';
+import { Labelled } from '../ui/Labelled';
+import { RowGroup } from '../ui/RowGroup';
+import { TextField } from '../ui/TextField';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { useCloseScreen } from '../ui/useCloseScreen';
+import { type AccountEmail, type AccountEmailHandlers, createAccountEmail } from './accountEmail';
+import { useAccountAuth } from './useAccountAuth';
+
+export interface AccountEmailScreenProps extends AccountEmailHandlers {
+  accountEmail: string | null;
+}
+
+export function AccountEmailScreen({ accountEmail, ...handlers }: AccountEmailScreenProps) {
+  const { colors } = useAppTheme();
+  const goBack = useGoBack();
+  const auth = useAccountAuth();
+  const known = (auth?.email || accountEmail || '').trim();
+  const [account] = useState(() => createAccountEmail(known, handlers));
+  useEffect(() => account.followAddress(known), [account, known]);
+  const { address } = useStore(account.store);
+  const isVerified = auth?.email_verified === true;
+  return (
+    <FormScreen title={address ? 'Verify email' : 'Add email'} onBack={goBack}>
+      <RowGroup
+        rows={[
+          {
+            icon: 'mail-outline',
+            title: 'Email address',
+            subtitle: address ? `${address} · ${isVerified ? 'Verified' : 'Not verified'}` : 'No email added',
+            right: isVerified && <Icon name="checkmark-circle" size={22} color={colors.success} />,
+          },
+        ]}
+      />
+      {isVerified ? <Button label="Back to Account" onPress={goBack} /> : <VerifyForm account={account} />}
+    </FormScreen>
+  );
+}
+
+function VerifyForm({ account }: { account: AccountEmail }) {
+  const { email, code, message, sending, verifying } = useStore(account.store);
+  const close = useCloseScreen('Explore');
+  const verify = async () => {
+    if (await account.verify()) close();
+  };
+  return (
+    <>
+      <Labelled label="Email">
+        <TextField
+          label="Email"
+          placeholder="you@example.com"
+          value={email}
+          onChangeText={account.setEmail}
+          onSubmit={() => void account.sendCode()}
+          keyboardType="email-address"
+          autoCapitalize="none"
+          autoCorrect={false}
+          autoComplete="email"
+        />
+      </Labelled>
+      <Button label="Send code" variant="secondary" loading={sending} onPress={() => void account.sendCode()} />
+      <Labelled label="Code">
+        <CodeField placeholder="6-digit code" value={code} onChange={account.setCode} onSubmit={() => void verify()} />
+      </Labelled>
+      <MessageLine {...message} onOutdated={account.forgetMessage} />
+      <Button
+        label="Verify email"
+        loading={verifying}
+        disabled={code.length !== CODE_LENGTH}
+        onPress={() => void verify()}
+      />
+    </>
+  );
+}

@@ -1,0 +1,205 @@
+import { useNavigation } from '@react-navigation/native';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useGoBack } from '../auth/wayBack';
+import { showAlert } from '../device/alert';
+import { openUrl } from '../device/links';
+import { openRatingCard, ratingCardAvailable } from '../prompts/happyMoments';
+import { isAccountUnavailableError } from '../services/accountLock';
+import { getErrorMessage } from '../services/errorText';
+import { settle } from '../services/sameMember';
+import { Button } from '../ui/Button';
+import { Card } from '../ui/Card';
+import { FormScreen } from '../ui/FormScreen';
+import { haptic } from '../ui/haptic';
+import { Icon } from '../ui/Icon';
+import { PressableScale } from '../ui/PressableScale';
+import { Row } from '../ui/Row';
+import { Section } from '../ui/Section';
+import { Text } from '../ui/Text';
+import { TextArea } from '../ui/TextArea';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { radius, space, type } from '../ui/tokens';
+import { useOneAtATime } from '../ui/useOneAtATime';
+import { AMBERTIN_APPS, ambertinAppLink } from './ambertinApps';
+import { deleteAccount, LEAVING_REASONS, type LeavingReason } from './deleteAccount';
+
+const NOTE_LIMIT = 500;
+
+export interface DeleteAccountScreenProps {
+  onLogout: () => void;
+}
+
+/** The way out, with the pause beside it for those who only need a rest. */
+export function DeleteAccountScreen({ onLogout }: DeleteAccountScreenProps) {
+  const { colors } = useAppTheme();
+  const navigation = useNavigation();
+  const goBack = useGoBack();
+  const { running, run } = useOneAtATime<'delete'>();
+  const [reason, setReason] = useState<LeavingReason | null>(null);
+  const [note, setNote] = useState('');
+
+  const remove = () =>
+    settle(deleteAccount(reason, note), {
+      done: () => sayGoodbye(reason, onLogout),
+      failed(error) {
+        if (isAccountUnavailableError(error)) return onLogout();
+        const message = getErrorMessage(error) || 'Could not delete your account. Please try again.';
+        showAlert({ title: 'Error', message });
+      },
+    });
+  const confirm = () =>
+    showAlert({
+      title: 'Delete Account',
+      message: 'This action is permanent and removes your profile from Livoza.',
+      buttons: [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'Delete My Account', style: 'destructive', onPress: () => run('delete', remove) },
+      ],
+    });
+  return (
+    <FormScreen title="Delete Account" onBack={goBack}>
+      <View style={styles.warning}>
+        <Icon name="warning" size={24} color={colors.danger} />
+        <Text style={[styles.warningText, { color: colors.text }]}>
+          Deleting removes your profile from Livoza. This action is permanent.
+        </Text>
+      </View>
+      <Section title="Why are you leaving? (optional)">
+        <Reasons value={reason} onChange={setReason} />
+      </Section>
+      {reason === 'met_someone' && <Congratulations />}
+      <Section title="Anything else you'd like to share? (optional)">
+        <TextArea
+          label="Anything else you'd like to share?"
+          placeholder="Tell us more..."
+          lines={4}
+          limit={NOTE_LIMIT}
+          value={note}
+          onChangeText={setNote}
+        />
+      </Section>
+      <PauseInstead isWanted={reason === 'took_a_break'} onPress={() => navigation.navigate('PrivacySafety')} />
+      <Button label="Delete My Account" variant="danger" loading={running !== null} onPress={confirm} />
+      <Button label="Nevermind, keep my account" variant="ghost" onPress={goBack} />
+    </FormScreen>
+  );
+}
+
+function sayGoodbye(reason: LeavingReason | null, leave: () => void): void {
+  if (reason === 'met_someone' && ratingCardAvailable()) {
+    showAlert({
+      title: 'Congratulations 💜',
+      message: "We're so happy for you. Would you rate Livoza so others can find someone too?",
+      buttons: [
+        { text: 'Not now', style: 'cancel', onPress: leave },
+        { text: 'Rate Livoza', onPress: () => void openRatingCard().then(leave) },
+      ],
+    });
+    return;
+  }
+  showAlert({
+    title: 'Account Deleted',
+    message: "Your account has been successfully deleted. We're sorry to see you go.",
+    buttons: [{ text: 'OK', onPress: leave }],
+  });
+}
+
+interface ReasonsProps {
+  value: LeavingReason | null;
+  onChange: (reason: LeavingReason) => void;
+}
+
+function Reasons({ value, onChange }: ReasonsProps) {
+  const { colors } = useAppTheme();
+  return (
+    <View role="radiogroup" style={styles.reasons}>
+      {LEAVING_REASONS.map(({ key, label, icon }) => {
+        const isChosen = key === value;
+        const color = isChosen ? colors.accent : colors.text;
+        return (
+          <PressableScale
+            key={key}
+            role="radio"
+            aria-checked={isChosen}
+            aria-label={label}
+            onPress={() => {
+              haptic.select();
+              onChange(key);
+            }}
+            style={[
+              styles.reason,
+              isChosen
+                ? { borderColor: colors.accent, backgroundColor: colors.accentSoft }
+                : { borderColor: colors.border, backgroundColor: colors.surface },
+            ]}
+          >
+            <Icon name={icon} size={20} color={isChosen ? colors.accent : colors.textMuted} />
+            <Text style={[styles.reasonLabel, { color }]}>{label}</Text>
+            {isChosen && <Icon name="checkmark-circle" size={20} color={colors.accent} />}
+          </PressableScale>
+        );
+      })}
+    </View>
+  );
+}
+
+function Congratulations() {
+  const { colors } = useAppTheme();
+  return (
+    <Card>
+      <Text role="heading" style={[type.subheading, { color: colors.text }]}>
+        Congratulations!
+      </Text>
+      <Text style={[type.body, { color: colors.textSoft }]}>
+        We're happy for you both. Our apps for couples go on from here.
+      </Text>
+      {AMBERTIN_APPS.map(({ key, icon, title, subtitle }) => (
+        <Row
+          key={key}
+          icon={icon}
+          title={title}
+          subtitle={subtitle}
+          accessibilityHint="Opens outside Livoza"
+          right={<Icon name="open-outline" size={16} color={colors.textMuted} />}
+          onPress={() => void openUrl(ambertinAppLink(key, 'met_someone')).catch(() => {})}
+        />
+      ))}
+    </Card>
+  );
+}
+
+/** Stands out for whoever only wants a break. */
+function PauseInstead({ isWanted, onPress }: { isWanted: boolean; onPress: () => void }) {
+  const { colors } = useAppTheme();
+  const color = isWanted ? colors.onAccent : colors.accent;
+  return (
+    <PressableScale
+      role="button"
+      onPress={onPress}
+      style={[
+        styles.pause,
+        { borderColor: colors.accent, backgroundColor: isWanted ? colors.accent : colors.accentSoft },
+      ]}
+    >
+      <Icon name="pause-circle" size={22} color={color} />
+      <View style={styles.pauseTexts}>
+        <Text style={[type.bodyStrong, { color }]}>Pause my account instead</Text>
+        {isWanted && <Text style={[type.label, { color }]}>Hide from discovery and keep your chats.</Text>}
+      </View>
+      <Icon name="chevron-forward" size={16} color={color} />
+    </PressableScale>
+  );
+}
+
+const row = { flexDirection: 'row', alignItems: 'center', gap: space.md } as const;
+
+const styles = StyleSheet.create({
+  warning: row,
+  warningText: { ...type.bodyStrong, flex: 1 },
+  reasons: { gap: space.sm },
+  reason: { ...row, minHeight: 50, paddingHorizontal: space.lg, borderWidth: 1.5, borderRadius: radius.row },
+  reasonLabel: { ...type.bodyStrong, flex: 1 },
+  pause: { ...row, minHeight: 54, padding: space.md, borderWidth: 1.5, borderRadius: radius.control },
+  pauseTexts: { flex: 1 },
+});

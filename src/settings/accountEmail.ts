@@ -1,0 +1,108 @@
+import { createStore } from 'zustand/vanilla';
+import { CODE_LENGTH, toCode } from '../auth/emailVerificationRules';
+import { changeUnverifiedEmail, resendVerification, verifyEmail } from '../services/emailApi';
+import { getErrorMessage } from '../services/errorText';
+import {
+  getProfileStatusBundle,
+  invalidateProfileStatusBundle,
+  isProfileStatusBundleStale,
+} from '../services/statusBundle';
+
+/** What the shell does with a new address, and with a verified one. */
+export interface AccountEmailHandlers {
+  onEmailChanged: (email: string) => Promise<void>;
+  onEmailVerified: () => Promise<void>;
+}
+
+interface AccountEmailState {
+  /** The account's own; empty when it has none. */
+  address: string;
+  /** As typed: a code goes to it, and it becomes the account's. */
+  email: string;
+  code: string;
+  message: { text: string; tone: 'danger' | 'success' } | null;
+  sending: boolean;
+  verifying: boolean;
+}
+
+const failure = (error: unknown, usual: string) => ({
+  message: { text: getErrorMessage(error) || usual, tone: 'danger' } as const,
+});
+const success = (text: string) => ({ message: { text, tone: 'success' } as const });
+
+const plain = (email: string): string => email.trim().toLowerCase();
+
+export type AccountEmail = ReturnType<typeof createAccountEmail>;
+
+/** Adds, replaces and verifies an address that isn't verified yet, for one showing of the screen. */
+export function createAccountEmail(firstAddress: string, handlers: AccountEmailHandlers) {
+  const store = createStore<AccountEmailState>(() => ({
+    address: firstAddress,
+    email: firstAddress,
+    code: '',
+    message: null,
+    sending: false,
+    verifying: false,
+  }));
+  const { getState, setState } = store;
+
+  async function sendCode(): Promise<void> {
+    const { address, email, sending } = getState();
+    const target = plain(email);
+    if (sending) return;
+    if (!target) return setState(failure('Enter your email.', ''));
+    setState({ sending: true, message: null });
+    try {
+      if (target === plain(address)) {
+        await resendVerification(address);
+      } else {
+        const changed = await changeUnverifiedEmail(target);
+        await handlers.onEmailChanged(changed.email);
+        setState({ address: changed.email, email: changed.email });
+      }
+      // Every screen that shows the address hears of it; an answer that is under way may still tell the old one.
+      invalidateProfileStatusBundle();
+      getProfileStatusBundle(true).catch(() => {});
+      setState({ code: '', ...success('Code sent. Check your email.') });
+    } catch (error) {
+      setState(failure(error, 'Could not send the code.'));
+    }
+    setState({ sending: false });
+  }
+
+  /** True once the address is verified. */
+  async function verify(): Promise<boolean> {
+    const { address, email, code, verifying } = getState();
+    const target = plain(email) || plain(address);
+    if (verifying) return false;
+    if (!target || code.length !== CODE_LENGTH) {
+      setState(failure(target ? 'Enter the 6-digit code.' : 'Enter your email first.', ''));
+      return false;
+    }
+    setState({ verifying: true, message: null });
+    try {
+      await verifyEmail(target, code);
+      invalidateProfileStatusBundle();
+      await handlers.onEmailVerified();
+      if (isProfileStatusBundleStale()) getProfileStatusBundle(true).catch(() => {});
+      setState({ verifying: false, ...success('Email verified.') });
+      return true;
+    } catch (error) {
+      setState({ verifying: false, ...failure(error, 'Could not verify the code.') });
+      return false;
+    }
+  }
+
+  return {
+    store,
+    sendCode,
+    verify,
+    setEmail: (email: string): void => setState({ email }),
+    setCode: (text: string): void => setState({ code: toCode(text) }),
+    forgetMessage: (): void => setState({ message: null }),
+    /** What was typed for another address is past. The one that was just given is no news. */
+    followAddress(address: string): void {
+      if (plain(address) !== plain(getState().address)) setState({ address, email: address, code: '', message: null });
+    },
+  };
+}
