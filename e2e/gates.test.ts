@@ -41,9 +41,9 @@ test('the service closes an account or ends a session wherever the member is, an
     await openSettings();
     await service.ask('POST', '/standin/account', { member, status: 'suspended' });
     await bringNews();
-    await heading(page, 'Suspended').waitFor();
+    await heading(page, 'Account Suspended').waitFor();
     await restart();
-    await heading(page, 'Suspended').waitFor();
+    await heading(page, 'Account Suspended').waitFor();
     await service.ask('POST', '/standin/account', { member, status: 'active' });
     await restart();
 
@@ -51,8 +51,8 @@ test('the service closes an account or ends a session wherever the member is, an
     await service.ask('POST', '/standin/account', { member, locked: true });
     await service.ask('POST', '/standin/tokens/expire', { member });
     await bringNews();
-    await heading(page, 'Suspended').waitFor();
-    await button(page, 'Log out').click();
+    await heading(page, 'Account unavailable').waitFor();
+    await button(page, 'Log Out').click();
     await button(page, 'Sign in').waitFor();
 
     await service.ask('POST', '/standin/account', { member, locked: false });

@@ -46,7 +46,7 @@ export function AccountEmailScreen({ accountEmail, ...handlers }: AccountEmailSc
 }
 
 function VerifyForm({ account }: { account: AccountEmail }) {
-  const { email, code, message, sending, verifying } = useStore(account.store);
+  const { email, code, message, isCodeSent, sending, verifying } = useStore(account.store);
   const close = useCloseScreen('Explore');
   const verify = async () => {
     if (await account.verify()) close();
@@ -66,7 +66,12 @@ function VerifyForm({ account }: { account: AccountEmail }) {
           autoComplete="email"
         />
       </Labelled>
-      <Button label="Send code" variant="secondary" loading={sending} onPress={() => void account.sendCode()} />
+      <Button
+        label="Send code"
+        variant={isCodeSent ? 'secondary' : 'primary'}
+        loading={sending}
+        onPress={() => void account.sendCode()}
+      />
       <Labelled label="Code">
         <CodeField placeholder="6-digit code" value={code} onChange={account.setCode} onSubmit={() => void verify()} />
       </Labelled>

@@ -21,6 +21,8 @@ interface AccountEmailState {
   email: string;
   code: string;
   message: { text: string; tone: 'danger' | 'success' } | null;
+  /** To the account's address, from here. */
+  isCodeSent: boolean;
   sending: boolean;
   verifying: boolean;
 }
@@ -41,6 +43,7 @@ export function createAccountEmail(firstAddress: string, handlers: AccountEmailH
     email: firstAddress,
     code: '',
     message: null,
+    isCodeSent: false,
     sending: false,
     verifying: false,
   }));
@@ -63,7 +66,7 @@ export function createAccountEmail(firstAddress: string, handlers: AccountEmailH
       // Every screen that shows the address hears of it; an answer that is under way may still tell the old one.
       invalidateProfileStatusBundle();
       getProfileStatusBundle(true).catch(() => {});
-      setState({ code: '', ...success('Code sent. Check your email.') });
+      setState({ code: '', isCodeSent: true, ...success('Code sent. Check your email.') });
     } catch (error) {
       setState(failure(error, 'Could not send the code.'));
     }
@@ -102,7 +105,9 @@ export function createAccountEmail(firstAddress: string, handlers: AccountEmailH
     forgetMessage: (): void => setState({ message: null }),
     /** What was typed for another address is past. The one that was just given is no news. */
     followAddress(address: string): void {
-      if (plain(address) !== plain(getState().address)) setState({ address, email: address, code: '', message: null });
+      if (plain(address) !== plain(getState().address)) {
+        setState({ address, email: address, code: '', isCodeSent: false, message: null });
+      }
     },
   };
 }

@@ -3,16 +3,13 @@ import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { FORM_KEYBOARD_DISMISS } from '../device/keyboardDismiss';
-import { FormProvider, useNewForm } from './formMessages';
+import { FormProvider, ROOM_FOR_BUTTONS, useNewForm } from './formMessages';
 import { GUTTER, space } from './tokens';
 
 interface FormScrollProps {
   style?: StyleProp<ViewStyle>;
   children: ReactNode;
 }
-
-/** The button below a field stays above the keyboard with it. */
-const ROOM_FOR_BUTTON = 96;
 
 /** The scrolling part of a screen that is written in. */
 export function FormScroll({ style, children }: FormScrollProps) {
@@ -21,7 +18,8 @@ export function FormScroll({ style, children }: FormScrollProps) {
   return (
     <KeyboardAwareScrollView
       {...scrollProps}
-      bottomOffset={ROOM_FOR_BUTTON}
+      // The button below a field stays in sight with it.
+      bottomOffset={ROOM_FOR_BUTTONS}
       keyboardShouldPersistTaps="handled"
       keyboardDismissMode={FORM_KEYBOARD_DISMISS}
       showsVerticalScrollIndicator={false}

@@ -41,7 +41,7 @@ export function Row({
         <Icon name={icon} size={18} color={danger ? colors.danger : colors.accent} />
       </View>
       <View style={styles.texts}>
-        <Text numberOfLines={1} style={[type.bodyStrong, { color: danger ? colors.danger : colors.text }]}>
+        <Text numberOfLines={2} style={[type.bodyStrong, { color: danger ? colors.danger : colors.text }]}>
           {title}
         </Text>
         {subtitle && (

@@ -1,0 +1,138 @@
+import type { Page } from 'playwright-core';
+import { matchBetween } from '../standin/relations';
+import { SEED_PASSWORD } from '../standin/seeds';
+import { TestPhone } from '../standin/testPhone';
+import { answerAlert, field, heading, hear, submit } from './forms';
+import { readPhone } from './lab';
+import { button, openScreen, signIn, submitLogin, tab } from './member';
+import { closeBrowser, onPhone, type Phone, until } from './phone';
+
+jest.setTimeout(90_000);
+afterAll(closeBrowser);
+
+const TENDAI = 'tendai@livoza.example';
+const NEW_PASSWORD = 'Jacaranda#7';
+
+const openAccount = (page: Page): Promise<void> => openScreen(page, 'AccountSecurity', {});
+
+/** It has the app ask the service, as it does all day. */
+const bringNews = ({ emit }: Phone) => emit('pushReceived', { identifier: '', data: { type: 'like' } });
+
+test('a changed password ends the sessions of other phones, and no call of this one that runs meanwhile', () =>
+  onPhone('harare', async (phone) => {
+    const { page, restart } = phone;
+    const other = await phone.another();
+    await Promise.all([signIn(page, TENDAI), signIn(other.page, TENDAI)]);
+    await openAccount(page);
+    await page.getByRole('button', { name: 'Change password' }).click();
+    const passwords = { 'New Password': NEW_PASSWORD, 'Confirm New Password': NEW_PASSWORD };
+    await submit(page, { 'Current Password': 'sunrise', ...passwords }, 'Change Password');
+    await answerAlert(page, 'Current password is incorrect.');
+
+    // The old tokens are revoked already, and the new ones still on their way.
+    let release = () => {};
+    const held = new Promise<void>((resolve) => {
+      release = resolve;
+    });
+    await page.route('**/account/change-password', async (route) => {
+      const response = await route.fetch();
+      await held;
+      await route.fulfill({ response });
+    });
+    const refused = page.waitForResponse(
+      (response) => response.url().endsWith('/auth/refresh') && response.status() === 401,
+    );
+    await submit(page, { 'Current Password': SEED_PASSWORD }, 'Change Password');
+    await bringNews(phone);
+    await refused;
+    release();
+    await answerAlert(page, 'Your password has been changed.');
+    await heading(page, 'Account & Security').waitFor();
+    await restart();
+    await tab(page, 'Matches, 5').waitFor();
+
+    await bringNews(other);
+    await button(other.page, 'Sign in').waitFor();
+  }));
+
+test('an unverified address is replaced and verified, and what waits to be sent goes out under the new one', () =>
+  onPhone('harare', async ({ page, standin, restart }) => {
+    const { members, faults } = standin.world;
+    Object.assign(members[0] ?? {}, { emailVerified: false });
+    const match = matchBetween(standin.world, 1, 2);
+    await signIn(page, TENDAI);
+    faults.push({ path: '/messages/', method: 'POST', times: Number.POSITIVE_INFINITY, cut: true });
+    await openScreen(page, 'Chat', { matchId: match?.id, userId: 2, name: 'Rudo' });
+    await field(page, 'Message').fill('See you under the jacaranda');
+    await button(page, 'Send').click();
+    await page.getByTestId('message').filter({ hasText: 'See you under the jacaranda' }).waitFor();
+    await restart();
+
+    await tab(page, 'Profile').waitFor();
+    await openAccount(page);
+    await page.getByRole('button', { name: 'Verify email' }).click();
+    await submit(page, { Email: ' Tendai.M@livoza.example' }, 'Send code');
+    await hear(page, 'Code sent. Check your email.');
+    await page.getByText('tendai.m@livoza.example · Not verified').filter({ visible: true }).waitFor();
+    // The reload that followed has ended, and the notice still stands.
+    await page.waitForLoadState('networkidle');
+    await hear(page, 'Code sent. Check your email.');
+    await submit(page, { '6-digit code': '123 456' }, 'Verify email');
+    await page.getByText('tendai.m@livoza.example · Verified').waitFor();
+    expect(await page.getByRole('alertdialog').count()).toBe(0);
+
+    faults.length = 0;
+    await restart();
+    await tab(page, 'Matches').waitFor();
+    await openScreen(page, 'Chat', { matchId: match?.id, userId: 2, name: 'Rudo' });
+    const isSent = () => match?.messages.some(({ body }) => body === 'See you under the jacaranda') ?? false;
+    await until('the message arrives', isSent);
+  }));
+
+test('a deleted account leaves nothing on the phone, also when the app is closed before the goodbye is read', () =>
+  onPhone('harare', async ({ page, standin, restart }) => {
+    const remove = async (who: string, reason: string) => {
+      await signIn(page, who);
+      await openAccount(page);
+      await page.getByRole('button', { name: 'Request account deletion' }).click();
+      await page.getByRole('radio', { name: reason }).click();
+      await button(page, 'Delete My Account').click();
+      await answerAlert(page, 'This action is permanent', 'Delete My Account');
+      await page.getByRole('alertdialog').filter({ hasText: 'Your account has been successfully deleted.' }).waitFor();
+    };
+    await remove(TENDAI, 'Privacy concerns');
+    await answerAlert(page, 'Your account has been successfully deleted.');
+    await button(page, 'Sign in').waitFor();
+
+    await remove('rudo@livoza.example', 'Other reason');
+    await restart();
+    await button(page, 'Sign in').waitFor();
+    const kept = await readPhone(page, standin.origin);
+    expect(['Tendai', 'tendai', 'Rudo', 'rudo'].filter((mark) => kept.includes(mark))).toEqual([]);
+    expect(standin.world.members.filter(({ email }) => /^(tendai|rudo)@/.test(email ?? ''))).toEqual([]);
+  }));
+
+test('a suspended member reads why and since when, appeals, and is let back in without doing anything', () =>
+  onPhone('gates', async ({ page, standin, restart }) => {
+    const service = new TestPhone(standin);
+    const member = 'suspended@livoza.example';
+    await submitLogin(page, member);
+    await heading(page, 'Account Suspended').waitFor();
+    await page.clock.install();
+    await restart();
+    await page.getByText('Several members reported your messages.').waitFor();
+    await page.getByText('Since', { exact: true }).waitFor();
+    await submit(page, { 'Your appeal': 'Somebody else wrote them.' }, 'Submit Appeal');
+    await answerAlert(page, "We'll review your appeal and get back to you.");
+    await page.getByText('Your appeal is under review.').waitFor();
+
+    let polls = 0;
+    page.on('request', (request) => {
+      polls += Number(request.url().endsWith('/auth/me/status'));
+    });
+    await page.clock.runFor(120_000);
+    expect(polls).toBe(2);
+    await service.ask('POST', '/standin/account', { member, status: 'active' });
+    await page.clock.runFor(60_000);
+    await tab(page, 'Profile').waitFor();
+  }));
