@@ -1,9 +1,11 @@
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { findChromium } from '../scripts/chromium';
 import type { PhoneEvents, Steering } from '../src/device/steering.web';
+import { promptMarkersOf } from '../src/prompts/promptKeys';
 import { pageFile } from '../standin/page';
 import { plantSeed, type SeedName } from '../standin/seeds';
 import { type Standin, startStandin } from '../standin/server';
+import type { World } from '../standin/world';
 
 export interface Phone {
   page: Page;
@@ -40,8 +42,25 @@ async function openBrowser(): Promise<Browser> {
   return browser;
 }
 
+/** The members have been on this phone before, and saw there what the app asks each account once. */
+const seenPrompts = ({ members }: World): Record<string, string> =>
+  Object.fromEntries(
+    members
+      .flatMap(({ email, username }) => promptMarkersOf(email ?? `username:${username}`))
+      .map((marker) => [marker, '1']),
+  );
+
+interface JourneyOptions {
+  /** The app asks what it has to ask; otherwise it would do so while a journey is about something else. */
+  asks?: boolean;
+}
+
 /** A journey: a new phone with the app just opened, and a service of its own that starts from the named world. */
-export async function onPhone(seed: SeedName, journey: (phone: Phone) => Promise<void>): Promise<void> {
+export async function onPhone(
+  seed: SeedName,
+  journey: (phone: Phone) => Promise<void>,
+  { asks = false }: JourneyOptions = {},
+): Promise<void> {
   const chrome = await openBrowser();
   const standin = await startStandin({ world: plantSeed(seed), port: 0 });
   const phones: { close(): Promise<void> }[] = [];
@@ -57,6 +76,8 @@ export async function onPhone(seed: SeedName, journey: (phone: Phone) => Promise
       await page.addInitScript((given) => Object.assign(globalThis, given), { phone });
     };
     await steer({});
+    const seen = asks ? {} : seenPrompts(standin.world);
+    await page.addInitScript((marks) => Object.assign(localStorage, marks), seen);
     await page.goto(`${standin.origin}/phone`);
     return {
       page,

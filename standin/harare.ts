@@ -29,6 +29,7 @@ export function seedMember(key: PersonKey, given: Partial<Member>): Member {
     verification: person.verified ? 'approved' : 'none',
     faceVerified: person.verified ?? false,
     lastActive: minutesAgo(person.seen),
+    matchmaker: false,
     photos: Array.from({ length: person.pictures }, (_, index) => ({
       id: id * 10 + index,
       picture: `${key}-${index + 1}`,

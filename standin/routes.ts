@@ -15,6 +15,7 @@ import { messageRoutes } from './messageRoutes';
 import { photoRoutes } from './photoRoutes';
 import { privacyRoutes } from './privacyRoutes';
 import { profileRoutes } from './profileRoutes';
+import { questionRoutes } from './questionRoutes';
 import { recoveryRoutes } from './recoveryRoutes';
 import { safetyRoutes } from './safetyRoutes';
 import { signupQuestionRoutes } from './signupQuestionRoutes';
@@ -42,6 +43,7 @@ export const ROUTES: readonly Route[] = [
   ...photoRoutes,
   ...privacyRoutes,
   ...profileRoutes,
+  ...questionRoutes,
   ...recoveryRoutes,
   ...safetyRoutes,
   ...signupQuestionRoutes,

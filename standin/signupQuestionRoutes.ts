@@ -47,6 +47,7 @@ export const signupQuestionRoutes: readonly Route[] = [
     return undefined;
   }),
   memberRoute('GET', '/matchmaker/state', ({ member }) => ({ ...matchmakerState(member) })),
+  memberRoute('POST', '/matchmaker/asked', () => undefined),
   memberRoute('PUT', '/matchmaker/answer', ({ member, body }) => {
     member.matchmaker = flagField(body, 'enabled');
     return { ...matchmakerState(member) };

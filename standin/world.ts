@@ -1,6 +1,7 @@
 import type { WebSocket } from 'ws';
 import type { HostedMeetup } from '../src/meets/meetsApi';
 import type { PaymentMethod } from '../src/meets/payment';
+import type { LabsQuestionSet } from '../src/prompts/labsApi';
 import type { ReplyPreview } from '../src/services/messagesApi';
 import type { Member } from './members';
 import { createTokens, type Tokens } from './tokens';
@@ -154,6 +155,15 @@ export interface TicketPayment {
   startedAt: string;
 }
 
+/** What the service wants to ask members now, and what they said. */
+export interface Questions {
+  set: LabsQuestionSet | null;
+  answers: { member: number; answers: unknown }[];
+  /** Members are asked whether they like the app. */
+  rating: boolean;
+  ratings: { id: number; member: number; trigger: string; answers: { answer: string; feedback: string | null }[] }[];
+}
+
 /** A file that is on its way to its own signed address. */
 export interface Upload {
   id: number;
@@ -217,6 +227,7 @@ export interface World {
   /** A concern may be about nobody in particular. */
   reports: { from: number; to: number | null; reason: string; details: string }[];
   threads: Thread[];
+  questions: Questions;
   meets: Meet[];
   ticketPayments: TicketPayment[];
   /** Stickers that members made of their own pictures. */
@@ -254,6 +265,7 @@ export function createWorld(members: Member[]): World {
     blocks: [],
     reports: [],
     threads: [],
+    questions: { set: null, answers: [], rating: false, ratings: [] },
     meets: [],
     ticketPayments: [],
     stickers: [],

@@ -1,4 +1,5 @@
 import { steerPhone } from '../device/steering';
+import { fakeNavigation } from './fakeNavigation';
 import {
   anotherPromptOnScreen,
   anotherPromptReserved,
@@ -7,23 +8,6 @@ import {
   reservePrompt,
 } from './promptCoordinator';
 import { startActiveClock, type TurnDecision, takeQuietTabTurn } from './quietTabTurn';
-
-function fakeNavigation(first: string) {
-  let name = first;
-  const listeners = new Set<() => void>();
-  return {
-    isReady: () => true,
-    getCurrentRoute: () => ({ name }),
-    addListener: (_type: 'state', listener: () => void) => {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
-    go(next: string) {
-      name = next;
-      for (const listener of [...listeners]) listener();
-    },
-  };
-}
 
 function wait(first: string, decide: () => TurnDecision | Promise<TurnDecision>, calmMs?: number) {
   const navigation = fakeNavigation(first);

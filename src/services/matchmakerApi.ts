@@ -1,10 +1,13 @@
+import { createStore } from 'zustand/vanilla';
 import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
 import { detailOr, isRefusal } from './apiErrors';
 import { getCurrentAuthSessionScope } from './authScope';
 import { inTurn } from './inTurn';
 import { flag, or, type Read, recordOf } from './replyShapes';
-import { askService } from './serviceCalls';
+import { forSameMember } from './sameMember';
+import { askService, type ServiceCall, tellService } from './serviceCalls';
+import { onSessionCleared } from './sessionStore';
 
 export const MATCHMAKER_SAVE_FAILED = "We couldn't save your choice. Check your connection and try again.";
 
@@ -20,9 +23,20 @@ const matchmakerState = recordOf({
 /** Whether the service finds people for the member by itself, and whether to ask about it. */
 export type MatchmakerState = Read<typeof matchmakerState>;
 
-const call = { failure: detailOr(MATCHMAKER_SAVE_FAILED), read: matchmakerState };
+/** Null until the service has told it. Whoever shows it sees each answer at once. */
+export const matchmakerStore = createStore<{ matchmaker: MatchmakerState | null }>(() => ({ matchmaker: null }));
 
-export const getMatchmakerState = (): Promise<MatchmakerState> => askService('/matchmaker/state', call);
+onSessionCleared(() => matchmakerStore.setState({ matchmaker: null }));
+
+async function ask(path: string, change: Pick<ServiceCall, 'method' | 'body' | 'accountScope'> = {}) {
+  const follow = forSameMember();
+  const failure = detailOr(MATCHMAKER_SAVE_FAILED);
+  const matchmaker = await askService(path, { ...change, failure, read: matchmakerState });
+  follow(() => matchmakerStore.setState({ matchmaker }));
+  return matchmaker;
+}
+
+export const getMatchmakerState = (): Promise<MatchmakerState> => ask('/matchmaker/state');
 
 /** The one answer that the service has yet to hear. */
 const waitingKey = (accountKey: string): string => `livoza_matchmaker_answer:${accountKey}`;
@@ -31,7 +45,7 @@ const signedInKey = (): string => getCurrentAuthSessionScope()?.accountKey ?? ''
 
 /** Any later answer of the member takes the place of one that waits. */
 async function tell(enabled: boolean, accountScope: string): Promise<MatchmakerState> {
-  const state = await askService('/matchmaker/answer', { ...call, method: 'PUT', body: { enabled }, accountScope });
+  const state = await ask('/matchmaker/answer', { method: 'PUT', body: { enabled }, accountScope });
   await keyValueStore.removeItem(waitingKey(accountScope));
   return state;
 }
@@ -69,3 +83,7 @@ export function sendWaitingMatchmakerAnswer(): Promise<void> {
     if (typeof enabled === 'boolean') await tellWaiting(accountKey, enabled);
   }).catch(() => {});
 }
+
+/** A failure says nothing to the member, nor does it matter to whoever offers the matchmaker. */
+export const markMatchmakerAsked = (): Promise<void> =>
+  tellService('/matchmaker/asked', { method: 'POST', failure: detailOr('') }).catch(() => {});

@@ -11,8 +11,10 @@ import { useReducedMotion } from './useReducedMotion';
 
 interface BottomSheetProps {
   visible: boolean;
-  /** Also for a tap beside the sheet and the phone's back button. */
-  onClose: () => void;
+  /** Also for a tap beside the sheet and the phone's back button. None: the sheet stays until it is answered. */
+  onClose?: () => void;
+  /** Whether a tap beside the sheet closes it; not where it would lose answers. */
+  closesBeside?: boolean;
   /** With a close button beside it; a sheet without a title brings its own way out. */
   title?: string;
   /** What the ways out are called for a screen reader. */
@@ -28,19 +30,24 @@ const arrival = {
 } as const;
 
 /** Comes up over the dimmed screen, and stays above the keyboard. */
-export function BottomSheet({ visible, onClose, title, closeLabel = 'Close', children }: BottomSheetProps) {
+export function BottomSheet({
+  visible,
+  onClose,
+  closesBeside = true,
+  title,
+  closeLabel = 'Close',
+  children,
+}: BottomSheetProps) {
   const { colors } = useAppTheme();
   const { top, bottom } = useSafeAreaInsets();
   const reducedMotion = useReducedMotion();
   return (
     <Modal transparent visible={visible} animationType="fade" statusBarTranslucent onRequestClose={onClose}>
       <KeyboardAvoidingView behavior="padding" style={[styles.screen, { paddingTop: top + space.xxxl }]}>
-        <Pressable
-          role="button"
-          aria-label={closeLabel}
-          onPress={onClose}
-          style={[StyleSheet.absoluteFill, { backgroundColor: colors.scrim }]}
-        />
+        <View style={[StyleSheet.absoluteFill, { backgroundColor: colors.scrim }]} />
+        {closesBeside && onClose && (
+          <Pressable role="button" aria-label={closeLabel} onPress={onClose} style={StyleSheet.absoluteFill} />
+        )}
         <Animated.View
           style={[
             styles.sheet,

@@ -12,6 +12,8 @@ import { clearMatchesData } from '../../matches/matchesStore';
 import { clearProfilePhotoQueue, rekeyProfilePhotoQueueOwner } from '../../media/photoQueue';
 import { clearMeetData } from '../../meets/meetsStore';
 import { moveQueuedDraft, whenDraftsWritten } from '../../onboarding/onboardingDraftQueue';
+import { APP_UPDATE_NOTICE_SHOWN_AT_KEY, isPromptMarker } from '../../prompts/promptKeys';
+import { movePromptMarkers } from '../../prompts/promptMarkers';
 import { sessionAccountKey } from '../../services/authScope';
 import { forgetDataOwner, isOwnerOf, readDataHolding, saveDataOwner } from '../../services/dataOwner';
 import { inTurn } from '../../services/inTurn';
@@ -28,8 +30,12 @@ import { resetProfileRefresh } from '../ownProfile/profileRefresh';
 import { resetDatingPrefsSave } from '../ownProfile/profileSaves';
 import { clearSavedDataEntry } from '../start/savedDataEntry';
 
-/** They belong to the phone, whoever uses it. Every other entry is the member's, whichever feature wrote it. */
+/**
+ * They belong to the phone, whoever uses it; so do the marks of what it has asked an account once. Every other entry is
+ * the member's, whichever feature wrote it.
+ */
 const PHONE_ENTRIES: ReadonlySet<string> = new Set([
+  APP_UPDATE_NOTICE_SHOWN_AT_KEY,
   'livoza_biometric_lock_enabled',
   'livoza_claimed_notifications_v1',
   'livoza_data_owner',
@@ -45,7 +51,8 @@ const PHONE_ENTRIES: ReadonlySet<string> = new Set([
 
 async function clearEntries(): Promise<void> {
   const keys = await keyValueStore.getAllKeys();
-  await keyValueStore.multiRemove(keys.filter((key) => key.startsWith('livoza_') && !PHONE_ENTRIES.has(key)));
+  const isMembers = (key: string) => key.startsWith('livoza_') && !PHONE_ENTRIES.has(key) && !isPromptMarker(key);
+  await keyValueStore.multiRemove(keys.filter(isMembers));
 }
 
 interface MemberStore {
@@ -60,6 +67,7 @@ interface MemberStore {
 const MEMBER_STORES: readonly MemberStore[] = [
   { clear: clearProfilePhotoQueue, file: 'livoza_profile_photo_queue.db', move: rekeyProfilePhotoQueueOwner },
   { move: moveUserProfile },
+  { move: movePromptMarkers },
   { clear: whenDraftsWritten, move: moveQueuedDraft },
   { clear: clearAllQueuedChatMessages, move: rekeyQueuedChatMessagesOwner },
   { move: clearSavedDataEntry },

@@ -1,5 +1,6 @@
 import { clearPendingReferralCode } from '../../auth/referralCode';
 import { closeMatchMoment } from '../../prompts/matchMoment';
+import { forgetPromptMarkers } from '../../prompts/promptMarkers';
 import { clearAccountLock, getAccountLock } from '../../services/accountLock';
 import { invalidateAuthSessionScope } from '../../services/authScope';
 import { forgetDataOwner, markLeaving } from '../../services/dataOwner';
@@ -92,6 +93,7 @@ async function forgetMember(skipServerLogout: boolean): Promise<void> {
   disconnectWebSocket();
   // Not at the next sign-in: a notification that was tapped before it opens after it.
   forgetOpenedNotifications();
+  if (skipServerLogout) await attempt(forgetPromptMarkers);
   const isClean = await wipeMemberData();
   // What stays is left to the next start or sign-in.
   if (isSessionGone && isClean) await attempt(forgetDataOwner);

@@ -1,9 +1,14 @@
 import type { ComponentType } from 'react';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
-import type { IdentityRepairField } from '../../onboarding/identityRepair';
+import { AddSongPrompt } from '../../prompts/AddSongPrompt';
+import { AppRatingPrompt } from '../../prompts/AppRatingPrompt';
+import { AppUpdateNotice } from '../../prompts/AppUpdateNotice';
+import { LabsQuestionsPrompt } from '../../prompts/LabsQuestionsPrompt';
+import { LegacyIdentityRepairPrompt } from '../../prompts/LegacyIdentityRepairPrompt';
 import { MatchMomentHost } from '../../prompts/MatchMomentHost';
-import type { UserProfile } from '../../services/profileRecords';
+import { MatchmakerPrompt } from '../../prompts/MatchmakerPrompt';
+import { VerifyProfilePrompt } from '../../prompts/VerifyProfilePrompt';
 import { arePromptsEnabled, isIdentityRepairVisible } from '../account/gates';
 import { onIdentityRepairSubmit } from '../ownProfile/profileSaves';
 import { setShell, shellAccountKey, shellState } from '../shellState';
@@ -12,11 +17,8 @@ import type { MainRoutes } from './routes';
 
 interface PromptProps {
   enabled: boolean;
-  navigation: typeof navigationRef;
-}
-
-interface AccountPromptProps extends PromptProps {
   accountKey: string;
+  navigation: typeof navigationRef;
 }
 
 interface DateAskProps {
@@ -25,26 +27,11 @@ interface DateAskProps {
   onSayYes: (date: { id: number; price_cents?: number | null; price_paid_with?: string | null }) => void;
 }
 
-interface IdentityRepairProps {
-  visible: boolean;
-  fields: readonly IdentityRepairField[];
-  dob: UserProfile['dob'];
-  onDismiss: () => void;
-  onSubmit: typeof onIdentityRepairSubmit;
-}
-
 /** Stands where a prompt is still to come: it asks nothing. */
 const UnbuiltPrompt = () => null;
 
-const LegacyIdentityRepairPrompt: ComponentType<IdentityRepairProps> = UnbuiltPrompt;
-const VerifyProfilePrompt: ComponentType<AccountPromptProps & { onVerify: () => void }> = UnbuiltPrompt;
-const AppUpdateNotice: ComponentType<PromptProps> = UnbuiltPrompt;
-const AddSongPrompt: ComponentType<AccountPromptProps & { onAddSong: () => void }> = UnbuiltPrompt;
-const LabsQuestionsPrompt: ComponentType<PromptProps> = UnbuiltPrompt;
-const AppRatingPrompt: ComponentType<AccountPromptProps> = UnbuiltPrompt;
 const DateAskOnOpen: ComponentType<DateAskProps> = UnbuiltPrompt;
-const DatesPopup: ComponentType<AccountPromptProps & { onPickTime: typeof pickDateTime }> = UnbuiltPrompt;
-const MatchmakerPrompt: ComponentType<PromptProps> = UnbuiltPrompt;
+const DatesPopup: ComponentType<PromptProps & { onPickTime: typeof pickDateTime }> = UnbuiltPrompt;
 
 function open<Name extends keyof MainRoutes>(routeName: Name, params?: MainRoutes[Name]): void {
   if (navigationRef.isReady()) openRoute({ routeName, params: params as Record<string, unknown> | undefined });
@@ -57,7 +44,7 @@ function pickDateTime(canPick: boolean, city?: string | null): void {
 
 /** What may show above any screen. A prompt starts afresh when the account changes. */
 export function PromptLayer() {
-  const { account, enabled, locked, repairVisible, fields, dob } = useStore(
+  const { account, enabled, locked, repairVisible, fields } = useStore(
     shellState,
     useShallow((state) => ({
       account: shellAccountKey(state),
@@ -65,7 +52,6 @@ export function PromptLayer() {
       locked: state.appLocked,
       repairVisible: isIdentityRepairVisible(state),
       fields: state.identityRepairFields,
-      dob: state.userProfile?.dob,
     })),
   );
   const key = account || 'signed-out';
@@ -74,9 +60,8 @@ export function PromptLayer() {
     <>
       <LegacyIdentityRepairPrompt
         key={`identity-${key}`}
-        visible={repairVisible}
+        visible={repairVisible && !locked}
         fields={fields ?? []}
-        dob={dob}
         onDismiss={() => setShell({ identityRepairDismissed: true })}
         onSubmit={onIdentityRepairSubmit}
       />

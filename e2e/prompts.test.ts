@@ -1,0 +1,185 @@
+import type { Page } from 'playwright-core';
+import { addMessage } from '../standin/conversations';
+import type { Member } from '../standin/members';
+import { addMatch } from '../standin/relations';
+import { heading } from './forms';
+import { button, openScreen, signIn, tab } from './member';
+import { closeBrowser, onPhone, type Phone, until } from './phone';
+
+jest.setTimeout(90_000);
+afterAll(closeBrowser);
+
+const TENDAI = 'tendai@livoza.example';
+
+/** Tendai, whom the app may ask things; `prepare` says what there is to ask. */
+const whenAsked = (prepare: (member: Member, phone: Phone) => unknown, journey: (phone: Phone) => Promise<void>) =>
+  onPhone(
+    'harare',
+    async (phone) => {
+      const tendai = phone.standin.world.members.find(({ email }) => email === TENDAI);
+      if (!tendai) throw new Error('Tendai has moved.');
+      // Otherwise the invitation to add a song comes first.
+      tendai.songs.blockedMessage = 'You can add a song again in March.';
+      await prepare(tendai, phone);
+      await phone.page.clock.install();
+      await phone.restart();
+      await signIn(phone.page, TENDAI);
+      await journey(phone);
+    },
+    { asks: true },
+  );
+
+/** The app has been open for a while when the member comes to a quiet tab, and stays there. */
+async function settleOn(page: Page, name: string): Promise<void> {
+  await page.clock.runFor(8000);
+  await tab(page, name).click();
+  await page.clock.runFor(3500);
+}
+
+test('a member who was never verified is invited once on this phone', () =>
+  whenAsked(
+    (tendai) => {
+      tendai.verification = 'none';
+    },
+    async ({ page, restart }) => {
+      await tab(page, 'Likes').click();
+      await page.clock.runFor(1500);
+      await heading(page, 'Get verified').waitFor();
+      await button(page, 'Not now').last().click();
+      await restart();
+      await settleOn(page, 'Matches');
+      expect(await heading(page, 'Get verified').count()).toBe(0);
+    },
+  ));
+
+test('an invitation to add a song leads to the editor', () =>
+  whenAsked(
+    (tendai) => {
+      tendai.songs.blockedMessage = null;
+    },
+    async ({ page }) => {
+      await settleOn(page, 'Profile');
+      await heading(page, 'Add a song to your profile').waitFor();
+      await button(page, 'Add a song').click();
+      await heading(page, 'Song').waitFor();
+    },
+  ));
+
+test('an old build is told of the new one, and not again at the next start', () =>
+  whenAsked(
+    async (_tendai, { steer }) => {
+      await steer({ update: { channel: 'production-play' }, app: { buildNumber: '70' } });
+    },
+    async ({ page, restart }) => {
+      await settleOn(page, 'Matches');
+      await heading(page, 'A new version of Livoza is ready').waitFor();
+      await button(page, 'Update on Google Play').click();
+      expect(await page.evaluate('phone.log')).toContain('open market://details?id=app.livoza.mobile');
+      await restart();
+      await settleOn(page, 'Likes');
+      expect(await heading(page, 'A new version of Livoza is ready').count()).toBe(0);
+    },
+  ));
+
+test('the questions of the service are answered one by one, and sent again when the network was lost', () =>
+  whenAsked(
+    (_tendai, { standin }) => {
+      const options = ['Yes', 'No'].map((label) => ({ id: label.toLowerCase(), label }));
+      standin.world.questions.set = {
+        title: 'Two quick questions',
+        body: 'They help us choose what comes next.',
+        highlight: 'Nobody else sees your answers.',
+        start_label: 'Start',
+        later_label: 'Maybe later',
+        questions: [
+          { id: 'voice', text: 'Would you send voice notes?', options },
+          { id: 'video', text: 'Would you meet by video first?', options },
+        ],
+      };
+    },
+    async ({ page, standin }) => {
+      await settleOn(page, 'Likes');
+      await button(page, 'Start').click();
+      await page.getByText('1 of 2').waitFor();
+      await button(page, 'Yes').click();
+      standin.world.faults.push({ path: '/labs/question-set/answers', times: 5, status: 503 });
+      await page.getByText('2 of 2').waitFor();
+      await button(page, 'No').click();
+      await page.clock.runFor(30_000);
+      await button(page, 'Try again').waitFor();
+      standin.world.faults.length = 0;
+      await button(page, 'Try again').click();
+      await button(page, 'Done').click();
+      expect(standin.world.questions.answers).toEqual([{ member: 1, answers: { voice: 'yes', video: 'no' } }]);
+    },
+  ));
+
+test('after a good conversation the app asks how it is liked, and hears what to mend', () =>
+  whenAsked(
+    async (_tendai, { steer, standin }) => {
+      standin.world.questions.rating = true;
+      await steer({ update: { channel: 'production-play' }, app: { buildNumber: '99' } });
+    },
+    async ({ page, standin }) => {
+      const { world } = standin;
+      const match = addMatch(world, [1, 9]);
+      for (let turn = 0; turn < 5; turn += 1)
+        addMessage(world, match, { from: turn % 2 ? 1 : 9, body: `Word ${turn}` });
+      await openScreen(page, 'Chat', { matchId: match.id });
+      await page.getByLabel('Message', { exact: true }).fill('See you on Saturday!');
+      await button(page, 'Send').click();
+      await until('it is sent', () => match.messages.length === 6);
+      await button(page, 'Back').click();
+      await page.clock.runFor(2000);
+      await heading(page, 'Enjoying Livoza?').waitFor();
+      await button(page, 'Not really').click();
+      await page.getByLabel('What should we fix?').fill('  Bigger letters, please.  ');
+      await button(page, 'Send').last().click();
+      await page.getByText('Thank you. We read every one.').waitFor();
+      await page.clock.runFor(1500);
+      await page.getByText('Thank you. We read every one.').waitFor({ state: 'detached' });
+      expect(world.questions.ratings).toMatchObject([
+        {
+          trigger: 'conversation',
+          answers: [
+            { answer: 'no', feedback: null },
+            { answer: 'no', feedback: 'Bigger letters, please.' },
+          ],
+        },
+      ]);
+    },
+  ));
+
+test('the matchmaker waits for an answer, also when the first one is lost', () =>
+  whenAsked(
+    (tendai) => {
+      tendai.matchmaker = null;
+    },
+    async ({ page, standin }) => {
+      await settleOn(page, 'Likes');
+      await page.clock.runFor(5000);
+      await heading(page, 'Let Livoza find you matches?').waitFor();
+      await page.keyboard.press('Escape');
+      standin.world.faults.push({ path: '/matchmaker/answer', times: 1, status: 500 });
+      await button(page, 'Yes, find me matches').click();
+      await page.getByText("We couldn't save your choice.").waitFor();
+      await button(page, 'Yes, find me matches').click();
+      await heading(page, 'Let Livoza find you matches?').waitFor({ state: 'detached' });
+      expect(standin.world.members[0]?.matchmaker).toBe(true);
+    },
+  ));
+
+test('a member of long ago adds a height', () =>
+  whenAsked(
+    (tendai) => {
+      tendai.profile.height_cm = null;
+    },
+    async ({ page, standin }) => {
+      await heading(page, 'A couple of profile details').waitFor();
+      await page.getByLabel('Height in centimetres').pressSequentially('1a81');
+      await page.getByText('5\'11" · 1.81 m').waitFor();
+      await button(page, 'Save details').click();
+      await heading(page, 'A couple of profile details').waitFor({ state: 'detached' });
+      await until('it is stored', () => standin.world.members[0]?.profile.height_cm === 181);
+    },
+  ));

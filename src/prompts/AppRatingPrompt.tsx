@@ -1,0 +1,110 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { BottomSheet } from '../ui/BottomSheet';
+import { Button } from '../ui/Button';
+import { TextArea } from '../ui/TextArea';
+import { space } from '../ui/tokens';
+import { type RatingAnswer, sendRatingAnswer } from './appRatingApi';
+import { openRatingCard } from './happyMoments';
+import { PromptWords } from './PromptWords';
+import type { PromptNavigation } from './quietTabTurn';
+import { awaitHappyMoment } from './ratingTurn';
+import { usePromptOnScreen } from './usePromptOnScreen';
+
+const NAME = 'app-rating';
+/** The sheet is gone before the store's card comes. */
+const CARD_AFTER_MS = 350;
+const THANKS_MS = 1400;
+const FEEDBACK_MAX = 2000;
+
+interface AppRatingPromptProps {
+  enabled: boolean;
+  accountKey: string;
+  navigation: PromptNavigation;
+}
+
+/** Asks a member who has just had a good moment whether they like the app: who does may rate it, who doesn't tells us. */
+export function AppRatingPrompt({ enabled, accountKey, navigation }: AppRatingPromptProps) {
+  const [isUp, show] = usePromptOnScreen(NAME);
+  const [recordId, setRecordId] = useState<number | null>(null);
+  const mayShow = useEffectEvent(() => enabled && !isUp);
+  useEffect(() => {
+    if (!accountKey) return;
+    return awaitHappyMoment({
+      navigation,
+      mayShow: () => mayShow(),
+      show: (id) => {
+        setRecordId(id);
+        show(true);
+      },
+    });
+  }, [accountKey, navigation, show]);
+  return (
+    isUp && <RatingSheet answer={(...answer) => sendRatingAnswer(recordId, ...answer)} onHide={() => show(false)} />
+  );
+}
+
+interface RatingSheetProps {
+  answer: (answer: RatingAnswer, feedback?: string) => void;
+  onHide: () => void;
+}
+
+function RatingSheet({ answer, onHide }: RatingSheetProps) {
+  const [step, setStep] = useState<'ask' | 'fix' | 'thanks'>('ask');
+  const [feedback, setFeedback] = useState('');
+  useEffect(() => {
+    if (step !== 'thanks') return;
+    const timer = setTimeout(onHide, THANKS_MS);
+    return () => clearTimeout(timer);
+  }, [step, onHide]);
+
+  const like = () => {
+    answer('yes');
+    onHide();
+    setTimeout(() => void openRatingCard(), CARD_AFTER_MS);
+  };
+  const dislike = () => {
+    answer('no');
+    setStep('fix');
+  };
+  const send = () => {
+    answer('no', feedback.trim());
+    setStep('thanks');
+  };
+  const close = () => {
+    if (step === 'ask') answer('closed');
+    onHide();
+  };
+  return (
+    <BottomSheet visible onClose={close}>
+      {step === 'ask' && (
+        <>
+          <PromptWords icon="heart" title="Enjoying Livoza?" />
+          <View style={styles.buttons}>
+            <Button label="Yes, I am!" onPress={like} />
+            <Button variant="ghost" label="Not really" onPress={dislike} />
+          </View>
+        </>
+      )}
+      {step === 'fix' && (
+        <>
+          <PromptWords icon="chatbubble-ellipses" title="What should we fix?" />
+          <TextArea
+            label="What should we fix?"
+            placeholder="Tell us what would make Livoza better"
+            limit={FEEDBACK_MAX}
+            value={feedback}
+            onChangeText={setFeedback}
+          />
+          <View style={styles.buttons}>
+            <Button label="Send" disabled={!feedback.trim()} onPress={send} />
+            <Button variant="ghost" label="Skip" onPress={onHide} />
+          </View>
+        </>
+      )}
+      {step === 'thanks' && <PromptWords icon="chatbubble-ellipses" body="Thank you. We read every one." />}
+    </BottomSheet>
+  );
+}
+
+const styles = StyleSheet.create({ buttons: { gap: space.xs, marginTop: space.md } });

@@ -1,0 +1,170 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { BottomSheet } from '../ui/BottomSheet';
+import { Button } from '../ui/Button';
+import { IconButton } from '../ui/IconButton';
+import { Text } from '../ui/Text';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { space, type } from '../ui/tokens';
+import {
+  getLabsPrompt,
+  LABS_SEND_FAILED,
+  type LabsAnswers,
+  type LabsQuestionSet,
+  type LabsThanks,
+  markLabsPromptSeen,
+  sendLabsAnswers,
+} from './labsApi';
+import { anotherPromptReserved, anotherPromptShownThisLaunch } from './promptCoordinator';
+import { CALM_AFTER_OPEN_MS, QUIET_TABS } from './promptRoutes';
+import { type PromptNavigation, startActiveClock, takeQuietTabTurn } from './quietTabTurn';
+import { usePromptOnScreen } from './usePromptOnScreen';
+import { useRunning } from './useRunning';
+
+const NAME = 'labs-questions';
+const SETTLE_MS = 3000;
+
+const othersGoFirst = () => anotherPromptShownThisLaunch(NAME) || anotherPromptReserved(NAME);
+
+interface LabsQuestionsPromptProps {
+  enabled: boolean;
+  navigation: PromptNavigation;
+}
+
+/** Puts a few questions of the service, and asks for them once at the most each time that prompts may show. */
+export function LabsQuestionsPrompt({ enabled, navigation }: LabsQuestionsPromptProps) {
+  const [isUp, show] = usePromptOnScreen(NAME);
+  const [set, setSet] = useState<LabsQuestionSet | null>(null);
+  const clock = useRunning(startActiveClock);
+  useEffect(() => {
+    if (!enabled || !clock) return;
+    let isAsked = false;
+    let found: LabsQuestionSet | null = null;
+    const end = takeQuietTabTurn({
+      name: NAME,
+      navigation,
+      routes: QUIET_TABS,
+      settleMs: SETTLE_MS,
+      calm: { clock, milliseconds: CALM_AFTER_OPEN_MS },
+      decide: async () => {
+        if (isAsked || othersGoFirst()) return 'never';
+        isAsked = true;
+        found = await getLabsPrompt().catch(() => null);
+        return found && !othersGoFirst() ? 'show' : 'never';
+      },
+      show: () => {
+        markLabsPromptSeen().catch(() => {});
+        setSet(found);
+        show(true);
+      },
+    });
+    return () => {
+      end();
+      show(false);
+    };
+  }, [enabled, navigation, clock, show]);
+
+  if (!isUp || !set) return null;
+  return <LabsSheet set={set} onClose={() => show(false)} />;
+}
+
+interface LabsSheetProps {
+  set: LabsQuestionSet;
+  onClose: () => void;
+}
+
+/** Each showing has its own: an answer of the service that comes after the end of one never meets the next. */
+function LabsSheet({ set, onClose }: LabsSheetProps) {
+  const { colors } = useAppTheme();
+  const [page, setPage] = useState<number | null>(null);
+  const [answers, setAnswers] = useState<LabsAnswers>({});
+  const [sending, setSending] = useState<'no' | 'running' | 'failed'>('no');
+  const [thanks, setThanks] = useState<LabsThanks | null>(null);
+
+  const send = (chosen: LabsAnswers) => {
+    setSending('running');
+    sendLabsAnswers(chosen).then(
+      (reply) => (reply ? setThanks(reply) : onClose()),
+      () => setSending('failed'),
+    );
+  };
+  const question = page === null ? undefined : set.questions[page];
+  const choose = (optionId: string) => {
+    if (page === null || !question) return;
+    const chosen = { ...answers, [question.id]: optionId };
+    setAnswers(chosen);
+    if (page + 1 < set.questions.length) setPage(page + 1);
+    else send(chosen);
+  };
+
+  const heading = (words: string) => (
+    <Text role="heading" style={[styles.title, { color: colors.text }]}>
+      {words}
+    </Text>
+  );
+  const body = (words: string) => <Text style={[type.body, { color: colors.textMuted }]}>{words}</Text>;
+
+  const content = () => {
+    if (thanks) {
+      return (
+        <>
+          {heading(thanks.title)}
+          {body(thanks.body)}
+          <Button label="Done" onPress={onClose} />
+        </>
+      );
+    }
+    if (sending === 'failed') {
+      return (
+        <>
+          {body(LABS_SEND_FAILED)}
+          <Button label="Try again" onPress={() => send(answers)} />
+        </>
+      );
+    }
+    if (sending === 'running') return <Button label="Sending" loading />;
+    if (page !== null && question) {
+      return (
+        <>
+          <Text style={[type.label, { color: colors.textMuted }]}>{`${page + 1} of ${set.questions.length}`}</Text>
+          <Text role="heading" style={[type.heading, { color: colors.text }]}>
+            {question.text}
+          </Text>
+          {question.options.map(({ id, label }) => (
+            <Button key={id} variant="secondary" label={label} onPress={() => choose(id)} />
+          ))}
+        </>
+      );
+    }
+    return (
+      <>
+        {heading(set.title)}
+        {body(set.body)}
+        {set.highlight !== '' && <Text style={[type.bodyStrong, { color: colors.text }]}>{set.highlight}</Text>}
+        <Button label={set.start_label} onPress={() => setPage(0)} />
+        <Button variant="ghost" label={set.later_label} onPress={onClose} />
+      </>
+    );
+  };
+  const hasWayOut = !thanks && (sending === 'failed' || (sending === 'no' && page !== null));
+  return (
+    <BottomSheet visible onClose={onClose} closesBeside={false}>
+      {hasWayOut && (
+        <IconButton
+          name="close"
+          accessibilityLabel={set.later_label || 'Close'}
+          variant="plain"
+          onPress={onClose}
+          style={styles.close}
+        />
+      )}
+      <View style={styles.content}>{content()}</View>
+    </BottomSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { gap: space.md },
+  title: { ...type.display, fontSize: 28, lineHeight: 34 },
+  close: { alignSelf: 'flex-end', marginTop: -space.md, marginBottom: -space.xl },
+});

@@ -1,0 +1,42 @@
+import { fixedText } from '../services/apiErrors';
+import { number, or, recordOf } from '../services/replyShapes';
+import { askService, queryOf, tellService } from '../services/serviceCalls';
+import type { HappyMoment } from './happyMoments';
+
+/** After which good moment a member is asked, and in which store the rating goes. */
+export interface RatingOccasion {
+  trigger: HappyMoment;
+  store: 'play';
+}
+
+export type RatingAnswer = 'yes' | 'no' | 'closed';
+
+const failure = fixedText('');
+
+/** Without a clear yes nobody is asked. */
+export const shouldAskForRating = ({ trigger, store }: RatingOccasion): Promise<boolean> =>
+  askService(`/app-rating/prompt${queryOf({ trigger, store })}`, {
+    failure,
+    read: recordOf({ show: (value) => value === true }),
+  }).then(
+    ({ show }) => show,
+    () => false,
+  );
+
+/** The number under which the service keeps the answers; null when it gave none. */
+export const markRatingShown = (occasion: RatingOccasion): Promise<number | null> =>
+  askService('/app-rating/shown', {
+    method: 'POST',
+    body: occasion,
+    failure,
+    read: recordOf({ id: or(number, null) }),
+  }).then(
+    ({ id }) => id,
+    () => null,
+  );
+
+export function sendRatingAnswer(id: number | null, answer: RatingAnswer, feedback?: string): void {
+  if (id === null) return;
+  const body = { id, answer, feedback: feedback || undefined };
+  tellService('/app-rating/answer', { method: 'POST', body, failure }).catch(() => {});
+}

@@ -1,0 +1,12 @@
+/** What an account was asked once on this phone is known there for good, also after it signed out. */
+export const VERIFY_PROMPT_SEEN_KEY_PREFIX = 'livoza_verify_prompt_seen:';
+export const ADD_SONG_PROMPT_SEEN_KEY_PREFIX = 'livoza_add_song_prompt_seen:';
+
+/** When the phone was last asked to update the app. */
+export const APP_UPDATE_NOTICE_SHOWN_AT_KEY = 'livoza_apk_update_notice_shown_at';
+
+const ONCE = [VERIFY_PROMPT_SEEN_KEY_PREFIX, ADD_SONG_PROMPT_SEEN_KEY_PREFIX];
+
+export const promptMarkersOf = (accountKey: string): string[] => ONCE.map((prefix) => prefix + accountKey);
+
+export const isPromptMarker = (key: string): boolean => ONCE.some((prefix) => key.startsWith(prefix));

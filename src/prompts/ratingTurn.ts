@@ -1,0 +1,81 @@
+import { getAppState, subscribeToAppState } from '../device/appState';
+import { markRatingShown, shouldAskForRating } from './appRatingApi';
+import { type HappyMoment, onHappyMoment, ratingStore } from './happyMoments';
+import {
+  anotherPromptOnScreen,
+  anotherPromptReserved,
+  anotherPromptShownThisLaunch,
+  type PromptName,
+} from './promptCoordinator';
+import { ALL_TABS } from './promptRoutes';
+import type { PromptNavigation } from './quietTabTurn';
+
+const NAME: PromptName = 'app-rating';
+const SETTLE_MS = 1200;
+const MOMENT_LASTS_MS = 10 * 60_000;
+
+interface RatingTurn {
+  navigation: PromptNavigation;
+  /** Asked anew after every wait: the app may have been locked, or the sheet be up. */
+  mayShow: () => boolean;
+  /** Gets the number under which the service keeps the answers. */
+  show: (recordId: number | null) => void;
+}
+
+/** After a good moment it waits for a tab, asks the service, and shows the question. Gives the function that ends it. */
+export function awaitHappyMoment({ navigation, mayShow, show }: RatingTurn): () => void {
+  let pending: { moment: HappyMoment; at: number } | null = null;
+  /** The service wants no question after these. */
+  const declined = new Set<HappyMoment>();
+  let isAsking = false;
+  let isOver = false;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  const isOnTab = () =>
+    navigation.isReady() &&
+    ALL_TABS.includes(navigation.getCurrentRoute()?.name ?? '') &&
+    getAppState() === 'active' &&
+    !isOver &&
+    mayShow();
+  const isFree = () => isOnTab() && !anotherPromptOnScreen(NAME);
+
+  const consider = () => {
+    clearTimeout(timer);
+    if (!pending || isAsking) return;
+    if (Date.now() - pending.at > MOMENT_LASTS_MS) pending = null;
+    else if (isOnTab()) timer = setTimeout(() => void settle(), SETTLE_MS);
+  };
+
+  const settle = async () => {
+    const trigger = pending?.moment;
+    const store = ratingStore();
+    if (!trigger || !store || !isOnTab()) return;
+    pending = null;
+    if (!isFree() || anotherPromptShownThisLaunch(NAME) || anotherPromptReserved(NAME)) return;
+    isAsking = true;
+    const occasion = { trigger, store };
+    if (!(await shouldAskForRating(occasion))) declined.add(trigger);
+    else if (isFree()) {
+      const recordId = await markRatingShown(occasion);
+      if (isFree()) show(recordId);
+    }
+    isAsking = false;
+  };
+
+  const stops = [
+    onHappyMoment((moment) => {
+      if (declined.has(moment)) return;
+      pending = { moment, at: Date.now() };
+      consider();
+    }),
+    navigation.addListener('state', consider),
+    subscribeToAppState((state) => {
+      if (state === 'active') consider();
+    }),
+  ];
+  return () => {
+    isOver = true;
+    clearTimeout(timer);
+    for (const stop of stops) stop();
+  };
+}
