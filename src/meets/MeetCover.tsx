@@ -7,14 +7,21 @@ import { useBackOnline } from '../ui/useBackOnline';
 const NO_COVER = ['#6B3A6D', '#2A1633'] as const;
 const DARKENING = ['rgba(20,10,20,0.12)', 'rgba(20,10,20,0.2)', 'rgba(20,10,20,0.86)'] as const;
 
+interface MeetCoverProps {
+  uri: string | null | undefined;
+  /** Keeps a copy on the phone. */
+  backgroundCache?: boolean;
+}
+
 /** Fills its frame with an event's picture, dark enough at the bottom for white words. */
-export function MeetCover({ uri }: { uri: string | null | undefined }) {
+export function MeetCover({ uri, backgroundCache }: MeetCoverProps) {
   const [failed, setFailed] = useState<string | null>(null);
   return (
     <>
       {uri && uri !== failed ? (
         <CachedImage
           uri={uri}
+          backgroundCache={backgroundCache}
           contentFit="cover"
           cachePolicy="memory-disk"
           transition={180}

@@ -15,6 +15,8 @@ export interface ButtonProps {
   compact?: boolean;
   icon?: IconName;
   loading?: boolean;
+  /** Beside the spinner, in the label's place. */
+  loadingLabel?: string;
   disabled?: boolean;
   style?: StyleProp<ViewStyle>;
   accessibilityLabel?: string;
@@ -46,9 +48,10 @@ export function Button({
   compact = false,
   icon,
   loading = false,
+  loadingLabel,
   disabled = false,
   style,
-  accessibilityLabel = label,
+  accessibilityLabel = (loading && loadingLabel) || label,
   accessibilityHint,
   testID,
 }: ButtonProps) {
@@ -75,13 +78,10 @@ export function Button({
       ]}
       testID={testID}
     >
-      {loading ? (
-        <ActivityIndicator color={content} />
-      ) : (
-        <>
-          {icon && <Icon name={icon} size={ICON_SIZE} color={content} />}
-          <Text style={[styles.label, { color: content }]}>{label}</Text>
-        </>
+      {loading && <ActivityIndicator color={content} />}
+      {!loading && icon && <Icon name={icon} size={ICON_SIZE} color={content} />}
+      {(!loading || loadingLabel) && (
+        <Text style={[styles.label, { color: content }]}>{loading ? loadingLabel : label}</Text>
       )}
     </PressableScale>
   );

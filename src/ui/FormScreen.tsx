@@ -1,9 +1,6 @@
 import type { ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { FormScroll } from './FormScroll';
-import { ScreenHeader } from './ScreenHeader';
-import { useAppTheme } from './ThemeProvider';
+import { HeadedScreen } from './HeadedScreen';
 
 interface FormScreenProps {
   title: string;
@@ -12,15 +9,8 @@ interface FormScreenProps {
 }
 
 /** A screen with something to fill in, under a bar of its own. */
-export function FormScreen({ title, onBack, children }: FormScreenProps) {
-  const { colors } = useAppTheme();
-  const { top } = useSafeAreaInsets();
-  return (
-    <View style={[styles.screen, { paddingTop: top, backgroundColor: colors.background }]}>
-      <ScreenHeader title={title} onBack={onBack} />
-      <FormScroll>{children}</FormScroll>
-    </View>
-  );
-}
-
-const styles = StyleSheet.create({ screen: { flex: 1 } });
+export const FormScreen = ({ children, ...header }: FormScreenProps) => (
+  <HeadedScreen {...header}>
+    <FormScroll>{children}</FormScroll>
+  </HeadedScreen>
+);

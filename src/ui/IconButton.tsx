@@ -16,6 +16,8 @@ export interface IconButtonProps {
   iconSize?: number;
   color?: string;
   disabled?: boolean;
+  /** What it began is still under way. */
+  busy?: boolean;
   style?: StyleProp<ViewStyle>;
   testID?: string;
 }
@@ -44,7 +46,8 @@ export function IconButton({
   size = control.icon,
   iconSize = 20,
   color,
-  disabled = false,
+  busy = false,
+  disabled = busy,
   style,
   testID,
 }: IconButtonProps) {
@@ -55,6 +58,7 @@ export function IconButton({
       accessibilityRole="button"
       aria-label={accessibilityLabel}
       aria-disabled={disabled}
+      aria-busy={busy}
       disabled={disabled}
       hitSlop={Math.max(0, (control.icon - size) / 2)}
       onPress={onPress}

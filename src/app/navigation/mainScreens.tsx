@@ -9,6 +9,8 @@ import { InboxScreen } from '../../inbox/InboxScreen';
 import { GoldReachOutScreen } from '../../likes/GoldReachOutScreen';
 import { MatchProfileScreen } from '../../matches/MatchProfileScreen';
 import { clearImageCache } from '../../media/imageCache';
+import { MeetEventScreen } from '../../meets/MeetEventScreen';
+import { MeetTicketScreen } from '../../meets/MeetTicketScreen';
 import { EditProfileScreen, type EditProfileScreenProps } from '../../profile/EditProfileScreen';
 import { ProfilePreviewScreen, type ProfilePreviewScreenProps } from '../../profile/ProfilePreviewScreen';
 import { AccountEmailScreen, type AccountEmailScreenProps } from '../../settings/AccountEmailScreen';
@@ -106,9 +108,9 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
   },
   GoldReachOut: { getComponent: () => GoldReachOutScreen, options: BARE },
   Inbox: { ...connect<AccountProps>(() => InboxScreen, account), options: BARE },
-  MeetEvent: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
+  MeetEvent: { ...connect<AccountProps>(() => MeetEventScreen, account), options: BARE },
   MeetCheckout: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: RISING },
-  MeetTicket: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
+  MeetTicket: { ...connect<AccountProps>(() => MeetTicketScreen, account), options: BARE },
   MeetChat: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
   SuggestMeetup: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
   DateFind: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
