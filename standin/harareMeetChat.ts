@@ -2,8 +2,6 @@ import type { PersonKey } from './harareMembers';
 import { writeToGroup } from './meetChatRoutes';
 import type { World } from './world';
 
-const TITLE = 'Sunday hike to the painted cave';
-
 const LINES: readonly (readonly [minutesAgo: number, from: PersonKey, body: string])[] = [
   [1510, 'fadzai', 'Morning everyone! First hike for me. How steep is it really?'],
   [1502, 'simba', 'If my grandmother can do it, so can we. She does complain, though.'],
@@ -18,8 +16,12 @@ const LINES: readonly (readonly [minutesAgo: number, from: PersonKey, body: stri
 
 /** People who have a place at the hike get to know each other. */
 export function plantMeetChat(world: World, idOf: (key: PersonKey) => number): void {
-  const hike = world.meets.find(({ title }) => title === TITLE);
-  if (!hike) return;
+  const tendai = idOf('tendai');
+  const hike = world.meets.find(
+    ({ host, places }) =>
+      host === null && places.some(({ member, status }) => member === tendai && status === 'confirmed'),
+  );
+  if (!hike) throw new Error('Tendai has no place at an event.');
   LINES.forEach(([minutesAgo, key, body], index) => {
     const at = new Date(Date.now() - minutesAgo * 60_000).toISOString();
     writeToGroup(world, hike, { from: idOf(key), clientId: `seed-${index}`, body, at });

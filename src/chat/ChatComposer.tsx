@@ -1,15 +1,14 @@
 import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
 import { Keyboard, type TextInput as NativeTextInput, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { GROWING_FIELD } from '../device/growingField';
 import type { PickedAsset } from '../device/photoLibraryTypes';
 import { wsSendTyping } from '../services/webSocket';
 import { haptic } from '../ui/haptic';
 import { IconButton } from '../ui/IconButton';
+import { MessageField } from '../ui/MessageField';
 import { SendButton } from '../ui/SendButton';
-import { TextInput } from '../ui/TextInput';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { control, INPUT_CURSOR, INPUT_SELECTION, space, type } from '../ui/tokens';
+import { space } from '../ui/tokens';
 import { createChatDraft } from './chatDrafts';
 import { pickChatPhoto, takeInterruptedChatPhoto } from './chatPhotoPicking';
 import type { ChatPerson } from './chatRouteParams';
@@ -115,35 +114,30 @@ export function ChatComposer({
           color={colors.accent}
           onPress={() => void pickChatPhoto(matchId).then((picked) => picked && setPhoto(picked))}
         />
-        <View style={[styles.field, { backgroundColor: colors.inputBg, borderColor: colors.border }]}>
-          <TextInput
-            ref={inputRef}
-            aria-label="Message"
-            placeholder="Write a message..."
-            placeholderTextColor={colors.textMuted}
-            value={text}
-            onChangeText={type}
-            onFocus={stickers.onInputFocus}
-            multiline
-            maxLength={LONGEST_TEXT}
-            cursorColor={INPUT_CURSOR}
-            selectionColor={INPUT_SELECTION}
-            style={[styles.input, GROWING_FIELD, { color: colors.text }]}
-          />
-          {stickers.isOffered && (
-            <IconButton
-              name={stickers.isOpen ? 'chatbox-outline' : 'happy-outline'}
-              accessibilityLabel={stickers.isOpen ? 'Show the keyboard' : 'Stickers'}
-              variant="plain"
-              iconSize={22}
-              color={stickers.isOpen ? colors.accent : colors.textMuted}
-              onPress={() => {
-                haptic.select();
-                stickers.toggle();
-              }}
-            />
-          )}
-        </View>
+        <MessageField
+          ref={inputRef}
+          label="Message"
+          placeholder="Write a message..."
+          value={text}
+          onChangeText={type}
+          onFocus={stickers.onInputFocus}
+          maxLength={LONGEST_TEXT}
+          right={
+            stickers.isOffered && (
+              <IconButton
+                name={stickers.isOpen ? 'chatbox-outline' : 'happy-outline'}
+                accessibilityLabel={stickers.isOpen ? 'Show the keyboard' : 'Stickers'}
+                variant="plain"
+                iconSize={22}
+                color={stickers.isOpen ? colors.accent : colors.textMuted}
+                onPress={() => {
+                  haptic.select();
+                  stickers.toggle();
+                }}
+              />
+            )
+          }
+        />
         <SendButton accessibilityLabel="Send" disabled={isEmpty} onPress={sendWritten} />
       </View>
       {stickers.isOpen && (
@@ -191,26 +185,4 @@ function useDraft(matchId: number, onLoaded: (text: string) => void) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'flex-end', gap: space.xs, paddingRight: space.md, paddingLeft: space.xs },
-  field: {
-    flex: 1,
-    flexDirection: 'row',
-    alignItems: 'flex-end',
-    marginRight: space.xs,
-    borderWidth: 1,
-    borderRadius: 22,
-  },
-  input: {
-    ...type.body,
-    flex: 1,
-    minHeight: control.icon - 2,
-    maxHeight: 120,
-    paddingTop: 10,
-    paddingBottom: 10,
-    paddingLeft: space.lg,
-    paddingRight: space.xs,
-    textAlignVertical: 'center',
-    // The field around it shows the focus.
-    outlineStyle: 'solid',
-    outlineWidth: 0,
-  },
 });

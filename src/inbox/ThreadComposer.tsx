@@ -1,14 +1,13 @@
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
-import { GROWING_FIELD } from '../device/growingField';
 import { CachedImage } from '../media/CachedImage';
 import { IconButton } from '../ui/IconButton';
+import { MessageField } from '../ui/MessageField';
 import { SendButton } from '../ui/SendButton';
 import { Text } from '../ui/Text';
-import { TextInput } from '../ui/TextInput';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { control, INPUT_CURSOR, INPUT_SELECTION, radius, space, type } from '../ui/tokens';
+import { radius, space, type } from '../ui/tokens';
 import { useOneAtATime } from '../ui/useOneAtATime';
 import { changeDraft, type InboxThread } from './inboxThread';
 import { canSend, choosePhoto, removePhoto } from './threadSending';
@@ -55,21 +54,12 @@ export function ThreadComposer({ view, onFocus, onSend }: ThreadComposerProps) {
           disabled={isSending}
           onPress={() => run('photo', () => choosePhoto(view))}
         />
-        <TextInput
-          aria-label="Message"
+        <MessageField
+          label="Message"
           placeholder={photo ? 'Add a note (optional)' : placeholder}
-          placeholderTextColor={colors.textMuted}
           value={body}
           onChangeText={(typed) => changeDraft(view, { body: typed })}
           onFocus={onFocus}
-          multiline
-          cursorColor={INPUT_CURSOR}
-          selectionColor={INPUT_SELECTION}
-          style={[
-            styles.input,
-            GROWING_FIELD,
-            { color: colors.text, backgroundColor: colors.inputBg, borderColor: colors.border },
-          ]}
         />
         <SendButton
           accessibilityLabel="Send message"
@@ -101,20 +91,5 @@ const styles = StyleSheet.create({
     gap: space.xs,
     paddingTop: space.sm,
     paddingHorizontal: space.md,
-  },
-  input: {
-    ...type.body,
-    flex: 1,
-    minHeight: control.icon,
-    maxHeight: 120,
-    marginRight: space.xs,
-    paddingVertical: 10,
-    paddingHorizontal: space.lg,
-    borderWidth: 1,
-    borderRadius: 22,
-    textAlignVertical: 'center',
-    // Its own border shows that it is being written in.
-    outlineStyle: 'solid',
-    outlineWidth: 0,
   },
 });

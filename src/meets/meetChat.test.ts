@@ -157,16 +157,13 @@ test('answers that come after the sign-out change nothing, and the next member f
   expect(openMeetChat(eventId, 'farai')).not.toBe(view);
 });
 
-test('a place that is not confirmed yet, and a lost place, close the chat', async () => {
+test('who gives up the place finds the chat closed', async () => {
   const view = await enter(page(1, 1));
   stop();
   expect(openMeetChat(eventId, 'rudo')).toBe(view);
   const loading = loadMeetChat(view);
   await (await service.next(FIND)).answer(200, { items: [] });
   await loading;
-  expect(view.state.getState()).toMatchObject({
-    chat: null,
-    problem: 'The group chat opens once your place is confirmed.',
-  });
+  expect(view.state.getState()).toMatchObject({ chat: null, isOpening: false, problem: null });
   expect(ids(view)).toEqual([]);
 });

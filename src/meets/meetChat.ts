@@ -21,9 +21,10 @@ import {
 const POLL_MS = 5000;
 
 interface MeetChatState extends OwnMeetWriting {
-  /** Null until it is found: nothing can be written before. */
+  /** Nothing can be written before it is found; it opens to those whose place is confirmed. */
   chat: EventGroupChat | null;
   history: MeetChatHistory;
+  /** The member sees the chat for the first time. */
   isOpening: boolean;
   /** Why the chat can't be read. */
   problem: string | null;
@@ -112,17 +113,13 @@ export function loadMeetChat(view: MeetChat): Promise<void> {
 
 async function findAndLoad(view: MeetChat): Promise<void> {
   const { state } = view;
-  state.setState({ problem: null, sendProblem: null });
+  state.setState(({ chat }) => ({ isOpening: chat === null, problem: null, sendProblem: null }));
   try {
     if (!view.isLookedUp) {
       const chat = await findEventGroupChat(view.eventId, view.owner);
       if (!view.isSameMember()) return;
       view.isLookedUp = chat !== null;
-      if (!chat) {
-        state.setState({ chat, history: NO_HISTORY, problem: 'The group chat opens once your place is confirmed.' });
-        return;
-      }
-      state.setState({ chat });
+      state.setState(chat ? { chat } : { chat, history: NO_HISTORY });
     }
     await loadNewest(view);
   } catch (error) {
@@ -203,6 +200,11 @@ export function sendMeetMessageAgain(view: MeetChat, clientId: string): void {
   if (!chat || !message || message.isSending) return;
   markSending(view, clientId, true);
   void deliver(view, chat.id, message);
+}
+
+/** The service may refuse it for good: the member can let it go. */
+export function discardMeetMessage(view: MeetChat, clientId: string): void {
+  write(view, { unsent: view.state.getState().unsent.filter((one) => one.clientId !== clientId) });
 }
 
 function markSending(view: MeetChat, clientId: string, isSending: boolean): void {

@@ -12,8 +12,14 @@ export interface MeetChatHistory {
 
 export const NO_HISTORY: MeetChatHistory = { messages: [], lastPaged: 0, older: null };
 
-const merge = (held: readonly MeetChatMessage[], incoming: readonly MeetChatMessage[]): MeetChatMessage[] =>
-  [...new Map([...held, ...incoming].map((message) => [message.id, message])).values()].sort((a, b) => a.id - b.id);
+/** A message that comes again unchanged stays the same object: its row isn't drawn again. */
+function merge(held: readonly MeetChatMessage[], incoming: readonly MeetChatMessage[]): MeetChatMessage[] {
+  const byId = new Map(held.map((message) => [message.id, message]));
+  for (const message of incoming) {
+    if (JSON.stringify(byId.get(message.id)) !== JSON.stringify(message)) byId.set(message.id, message);
+  }
+  return [...byId.values()].sort((one, other) => one.id - other.id);
+}
 
 /** For one that was just sent. The answer to a late repeat may be older than what is held: its own page brings it. */
 export const withMessage = (held: MeetChatHistory, message: MeetChatMessage): MeetChatHistory =>

@@ -2,6 +2,10 @@ import { readServiceTime } from '../ui/timeFormats';
 import type { MeetEvent } from './meetEvent';
 import type { HostedMeetup } from './meetsApi';
 
+/** 02:30 PM, in the phone's own way of writing it. */
+export const formatClock = (time: Date): string =>
+  time.toLocaleTimeString(undefined, { hour: '2-digit', minute: '2-digit' });
+
 const TO_BE_ANNOUNCED = 'Date to be announced';
 
 /** Sat, Jan 3, 02:30 PM, in the phone's own way of writing it. */

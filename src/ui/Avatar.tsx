@@ -1,17 +1,22 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { CachedImage } from '../media/CachedImage';
+import { FONT } from './fonts';
 import { Icon } from './Icon';
+import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 
 interface AvatarProps {
   uri: string | null | undefined;
   size: number;
+  /** Their first letter stands where the photo is missing. */
+  name?: string;
 }
 
 /** Somebody's face in a circle. Whoever uses it says the name. */
-export function Avatar({ uri, size }: AvatarProps) {
+export function Avatar({ uri, size, name = '' }: AvatarProps) {
   const { colors } = useAppTheme();
+  const [letter] = name.trim().toUpperCase();
   const [missing, setMissing] = useState<string | null>(null);
   return (
     <View
@@ -22,7 +27,11 @@ export function Avatar({ uri, size }: AvatarProps) {
       ]}
     >
       {!uri || uri === missing ? (
-        <Icon name="person" size={size * 0.45} color={colors.textMuted} />
+        letter ? (
+          <Text style={{ fontFamily: FONT.bold, fontSize: size * 0.45, color: colors.textMuted }}>{letter}</Text>
+        ) : (
+          <Icon name="person" size={size * 0.45} color={colors.textMuted} />
+        )
       ) : (
         <CachedImage
           uri={uri}

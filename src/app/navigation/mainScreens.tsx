@@ -9,6 +9,7 @@ import { InboxScreen } from '../../inbox/InboxScreen';
 import { GoldReachOutScreen } from '../../likes/GoldReachOutScreen';
 import { MatchProfileScreen } from '../../matches/MatchProfileScreen';
 import { clearImageCache } from '../../media/imageCache';
+import { MeetChatScreen } from '../../meets/MeetChatScreen';
 import { MeetEventScreen } from '../../meets/MeetEventScreen';
 import { MeetTicketScreen } from '../../meets/MeetTicketScreen';
 import { EditProfileScreen, type EditProfileScreenProps } from '../../profile/EditProfileScreen';
@@ -111,7 +112,7 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
   MeetEvent: { ...connect<AccountProps>(() => MeetEventScreen, account), options: BARE },
   MeetCheckout: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: RISING },
   MeetTicket: { ...connect<AccountProps>(() => MeetTicketScreen, account), options: BARE },
-  MeetChat: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
+  MeetChat: { ...connect<AccountProps>(() => MeetChatScreen, account), options: BARE },
   SuggestMeetup: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
   DateFind: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
   DateSlot: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
