@@ -40,18 +40,20 @@ test('a forgotten password is replaced by a code from the mail', () =>
   }));
 
 test('a member who came by Google adds a password, and stays signed in', () =>
-  onPhone('harare', async ({ page, restart, steer }) => {
+  onPhone('harare', async ({ page, restart, steer, standin }) => {
+    Object.assign(standin.world.members[0] ?? {}, { authMethod: 'social', password: null });
     await steer({ google: { account: { email: TENDAI } } });
     await restart();
     await button(page, 'Sign in').click();
     await button(page, 'Continue with Google').click();
     await tab(page, 'Matches, 5').waitFor();
-    // In the place of the settings' security screen, which leads there.
-    await openScreen(page, 'ForgotPassword', { mode: 'set_password', prefillEmail: TENDAI });
+    await openScreen(page, 'AccountSecurity', {});
+    await page.getByRole('button', { name: 'Add password' }).click();
     await button(page, 'Send verification code').click();
     await submit(page, { '6-digit code': '123456' }, 'Verify code');
     await submit(page, NEW_PASSWORDS, 'Set password');
     await button(page, 'Back to security').click();
+    await heading(page, 'Account & Security').waitFor();
     await restart();
     await tab(page, 'Matches, 5').waitFor();
     await logOut(page);

@@ -5,6 +5,7 @@ import { useGoBack } from '../auth/wayBack';
 import { showAlert } from '../device/alert';
 import { openUrl } from '../device/links';
 import { openRatingCard, ratingCardAvailable } from '../prompts/happyMoments';
+import { deleteMyAccount } from '../services/accountApi';
 import { isAccountUnavailableError } from '../services/accountLock';
 import { getErrorMessage } from '../services/errorText';
 import { settle } from '../services/sameMember';
@@ -22,7 +23,7 @@ import { useAppTheme } from '../ui/ThemeProvider';
 import { radius, space, type } from '../ui/tokens';
 import { useOneAtATime } from '../ui/useOneAtATime';
 import { AMBERTIN_APPS, ambertinAppLink } from './ambertinApps';
-import { deleteAccount, LEAVING_REASONS, type LeavingReason } from './deleteAccount';
+import { forgetSession, LEAVING_REASONS, type LeavingReason } from './leaving';
 
 const NOTE_LIMIT = 500;
 
@@ -40,8 +41,11 @@ export function DeleteAccountScreen({ onLogout }: DeleteAccountScreenProps) {
   const [note, setNote] = useState('');
 
   const remove = () =>
-    settle(deleteAccount(reason, note), {
-      done: () => sayGoodbye(reason, onLogout),
+    settle(deleteMyAccount(reason, note.trim()), {
+      done() {
+        void forgetSession();
+        sayGoodbye(reason, onLogout);
+      },
       failed(error) {
         if (isAccountUnavailableError(error)) return onLogout();
         const message = getErrorMessage(error) || 'Could not delete your account. Please try again.';

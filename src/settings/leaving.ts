@@ -1,5 +1,5 @@
-import { deleteMyAccount } from '../services/accountApi';
 import { markLeaving } from '../services/dataOwner';
+import { clearSession } from '../services/sessionStore';
 import type { IconName } from '../ui/Icon';
 
 export type LeavingReason = 'met_someone' | 'not_enjoying' | 'privacy' | 'took_a_break' | 'other';
@@ -12,9 +12,8 @@ export const LEAVING_REASONS: readonly { key: LeavingReason; label: string; icon
   { key: 'other', label: 'Other reason', icon: 'ellipsis-horizontal' },
 ];
 
-/** The sign-out, which empties the phone, is the caller's. */
-export async function deleteAccount(reason: LeavingReason | null, note: string): Promise<void> {
-  await deleteMyAccount(reason, note.trim());
-  // If the app is closed before the member has read the goodbye, the next start empties the phone.
+/** Of a deleted account. If the app is closed before the member has read the goodbye, the next start empties the phone. */
+export async function forgetSession(): Promise<void> {
   await markLeaving();
+  await clearSession();
 }

@@ -1,0 +1,58 @@
+import { makeSession, playService, reply } from '../services/scriptedService';
+import { clearSession, saveSession } from '../services/sessionStore';
+import { createAccountEmail } from './accountEmail';
+
+const ADDRESS = 'rudo@x.example';
+const onEmailChanged = jest.fn(async () => {});
+const onEmailVerified = jest.fn(async () => {});
+
+beforeEach(async () => {
+  jest.clearAllMocks();
+  await clearSession();
+  await saveSession(makeSession(ADDRESS));
+});
+
+afterEach(() => jest.restoreAllMocks());
+
+const open = (address = ADDRESS) => createAccountEmail(address, { onEmailChanged, onEmailVerified });
+
+test.each([
+  { name: 'the same but for capitals', address: ADDRESS, typed: ' Rudo@X.example ', path: '/auth/resend-verification' },
+  { name: 'another', address: ADDRESS, typed: 'Moyo@x.example', path: '/auth/me/change-email' },
+  { name: 'the first one', address: '', typed: 'moyo@x.example', path: '/auth/me/change-email' },
+  { name: 'none', address: ADDRESS, typed: ' ', path: undefined },
+])('a code for an address that is $name: $path', async ({ address, typed, path }) => {
+  const asked = playService(() => reply(200, { email: 'moyo@x.example' }));
+  const account = open(address);
+  account.setEmail(typed);
+  await account.sendCode();
+  expect(asked[0]?.path).toBe(path);
+  expect(onEmailChanged.mock.calls).toEqual(path?.endsWith('change-email') ? [['moyo@x.example']] : []);
+});
+
+test('the news of a sent code outlives the change of address that it brings, not one from elsewhere', async () => {
+  playService(({ path }) => reply(path.endsWith('change-email') ? 200 : 503, { email: 'moyo@x.example' }));
+  const account = open();
+  account.setEmail('moyo@x.example');
+  await account.sendCode();
+  account.followAddress('moyo@x.example');
+  const sent = { email: 'moyo@x.example', message: { text: 'Code sent. Check your email.', tone: 'success' } };
+  expect(account.store.getState()).toMatchObject(sent);
+  account.setCode('12 34-5678');
+  expect(account.store.getState().code).toBe('123456');
+  account.followAddress('ann@x.example');
+  expect(account.store.getState()).toMatchObject({ email: 'ann@x.example', code: '', message: null });
+});
+
+test('a refused code stays in its field; the right one verifies the known address when the field is empty', async () => {
+  const asked = playService((_call, count) => (count === 1 ? reply(400, { detail: 'Wrong code.' }) : reply(200)));
+  const account = open();
+  account.setEmail('');
+  expect(await account.verify()).toBe(false);
+  account.setCode('123456');
+  expect(await account.verify()).toBe(false);
+  expect(account.store.getState()).toMatchObject({ code: '123456', message: { text: 'Wrong code.' } });
+  expect(await account.verify()).toBe(true);
+  expect(JSON.parse(String(asked[0]?.body))).toEqual({ email: ADDRESS, code: '123456' });
+  expect(onEmailVerified).toHaveBeenCalledTimes(1);
+});

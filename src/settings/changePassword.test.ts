@@ -1,0 +1,65 @@
+import { setSessionInvalidationHandler } from '../services/accountLock';
+import { makeSession, makeToken, playService, reply } from '../services/scriptedService';
+import { clearSession, getSessionRaw, saveSession } from '../services/sessionStore';
+import { canChangePassword, changePassword, newPasswordProblem } from './changePassword';
+
+const PASSWORDS = { current: 'old', next: 'Sunrise26', confirmation: 'Sunrise26' };
+
+beforeEach(async () => {
+  jest.useFakeTimers();
+  await clearSession();
+  await saveSession({ ...makeSession('rudo'), deviceId: 'phone-1' });
+});
+
+afterEach(() => {
+  setSessionInvalidationHandler(null);
+  jest.restoreAllMocks();
+  jest.useRealTimers();
+});
+
+test.each([
+  { name: 'all is there', change: {}, can: true },
+  { name: 'no current one', change: { current: '' }, can: false },
+  { name: 'seven characters', change: { next: 'Sunris2', confirmation: 'Sunris2' }, can: false },
+  { name: 'another confirmation', change: { confirmation: 'Sunrise27' }, can: false },
+])('$name: $can', ({ change, can }) => expect(canChangePassword({ ...PASSWORDS, ...change })).toBe(can));
+
+test.each([
+  ['sunrise26', 'Password must contain at least one uppercase letter.'],
+  // The service knows no other capitals.
+  ['Émeraude26', 'Password must contain at least one uppercase letter.'],
+  ['SunriseSun', 'Password must contain at least one digit.'],
+  ['SUNRISE26', null],
+])('%s: %s', (password, problem) => expect(newPasswordProblem(password)).toBe(problem));
+
+test.each([
+  { body: { detail: 'This account uses Social Login.' }, outcome: { kind: 'noPassword' } },
+  { body: { detail: 'Too common.' }, outcome: { kind: 'refused', message: 'Too common.' } },
+  { body: '<html>', outcome: { kind: 'refused', message: 'Failed to change password.' } },
+])('a refusal with $body is $outcome.kind', async ({ body, outcome }) => {
+  const asked = playService(() => reply(400, body));
+  expect(await changePassword(PASSWORDS)).toEqual(outcome);
+  expect(JSON.parse(String(asked[0]?.body))).toEqual({
+    current_password: 'old',
+    new_password: 'Sunrise26',
+    device_id: 'phone-1',
+  });
+});
+
+test('the tokens of the reply take the place of the old ones; a reply without any is a change all the same', async () => {
+  const tokens = { access_token: makeToken(), refresh_token: 'reissued' };
+  playService((_call, count) => reply(200, count === 1 ? tokens : 'done'));
+  expect(await changePassword(PASSWORDS)).toEqual({ kind: 'changed' });
+  expect(await changePassword(PASSWORDS)).toEqual({ kind: 'changed' });
+  expect((await getSessionRaw())?.refreshToken).toBe('reissued');
+});
+
+test('a change whose own tokens are refused ends after ten seconds, and signs nobody out', async () => {
+  playService(() => reply(401, { detail: 'Could not validate credentials' }));
+  const signOut = jest.fn();
+  setSessionInvalidationHandler(signOut);
+  const change = changePassword(PASSWORDS).catch((error: Error) => error.message);
+  await jest.advanceTimersByTimeAsync(10_000);
+  expect(await Promise.race([change, 'still waiting'])).toBe('Unable to refresh session right now');
+  expect([(await getSessionRaw())?.refreshToken, signOut.mock.calls]).toEqual(['refresh-1', []]);
+});
