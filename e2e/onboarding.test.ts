@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core';
 import { SEED_PASSWORD } from '../standin/seeds';
 import { field, heading, hear, submit } from './forms';
 import { button, submitLogin, tab } from './member';
@@ -38,6 +39,13 @@ const CHIPO = {
   dating_preferences: ['Men'],
   hidden: ['show_ethnicity', 'show_religion'],
 };
+
+/** Nothing lies over its middle, and nobody has to scroll. */
+const isInSight = (element: Locator): Promise<boolean> =>
+  element.evaluate((node) => {
+    const { x, y, width, height } = node.getBoundingClientRect();
+    return node.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+  });
 
 /** What a member has answered who was there before; the steps from then on are the journey's. */
 const HALF_DONE = {
@@ -214,6 +222,32 @@ test('the last questions are answered without a network, and a restart forgets n
     await goOn(page);
     await heading(page, 'Review and launch').waitFor();
     expect(member.freeTimes).toEqual([{ weekday: 2, hour: 18, minute: 0 }]);
+  }));
+
+test('on a small phone the field stays in sight above the keyboard, and a list opens at its top', () =>
+  onPhone('gates', async (phone) => {
+    const { page } = phone;
+    const member = memberOf(phone);
+    member.profile = { ...member.profile, ...HALF_DONE, prompts: [] };
+    member.photos = memberOf(phone, 'ready@livoza.example').photos;
+    // What an open keyboard leaves of the window.
+    await page.setViewportSize({ width: 320, height: 330 });
+    await submitLogin(page, NEWCOMER);
+    await heading(page, 'Choose your prompts').waitFor();
+    await goOn(page, 'Back');
+    await heading(page, 'Add your school or institution').waitFor();
+    await page.waitForTimeout(TAP_GUARD_MS);
+    await page.getByRole('button', { name: 'Change from list' }).click();
+    await page.waitForTimeout(TAP_GUARD_MS);
+    expect(await isInSight(page.getByText('Choose a school or institution'))).toBe(true);
+    await button(page, 'Back to options').click();
+    await page.waitForTimeout(TAP_GUARD_MS);
+    await page.getByRole('button', { name: 'Enter manually' }).click();
+    const own = field(page, 'School / institution name');
+    await own.fill('Gweru Evening College');
+    await page.waitForTimeout(TAP_GUARD_MS);
+    expect(await isInSight(own)).toBe(true);
+    expect(await isInSight(button(page, 'Continue'))).toBe(true);
   }));
 
 test('an account that lost an answer, and whose bio the service then refuses, goes from each straight to the review', () =>

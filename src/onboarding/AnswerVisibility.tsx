@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import type { ProfileVisibilityFlag } from '../profile/answerVisibility';
 import { GUTTER } from '../ui/tokens';
+import { useRoom } from './useRoom';
 import { VisibilityToggle } from './VisibilityToggle';
 import { toggleVisibility, type Wizard, type WizardState } from './wizard';
 import { hasSchool } from './wizardAnswers';
@@ -25,7 +26,8 @@ const flagOf = ({ step, answers }: WizardState): ProfileVisibilityFlag | undefin
 export function AnswerVisibility({ wizard }: { wizard: Wizard }) {
   const flag = useStore(wizard.state, flagOf);
   const isVisible = useStore(wizard.state, ({ answers }) => !flag || answers[flag] !== false);
-  if (!flag) return null;
+  const isTyping = useRoom() === 'typing';
+  if (!flag || isTyping) return null;
   return (
     <View style={styles.row}>
       <VisibilityToggle visible={isVisible} onToggle={() => toggleVisibility(wizard, flag)} />

@@ -28,6 +28,7 @@ import type { OnboardingStepNotice } from './profileTextPolicy';
 import { closePrompt, isWritingPrompt } from './promptWriting';
 import { STEP_VIEWS } from './steps/stepViews';
 import { TapGuard } from './TapGuard';
+import { useRoom } from './useRoom';
 import { WizardFooter } from './WizardFooter';
 import { WizardHeader } from './WizardHeader';
 import { createWizard, takeProfile, type Wizard, type WizardShell } from './wizard';
@@ -91,11 +92,18 @@ function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
   const place = useStore(wizard.state, ({ step }) => step);
   const message = useStore(wizard.state, stepMessage);
   const isWriting = useStore(wizard.state, isWritingPrompt);
+  const schoolWay = useStore(wizard.state, (state) => (stepAt(state.step) === 'school' ? state.schoolWay : 'none'));
+  const isTyping = useRoom() === 'typing';
   const step = stepAt(place);
   const StepView = STEP_VIEWS[step];
   const toTop = () => scroll.current?.scrollTo({ y: 0, animated: !reducedMotion });
 
-  useHardwareBack(place > 0 ? () => (isWriting ? closePrompt(wizard) : pressBack(wizard)) : undefined);
+  const goBack = () => {
+    if (isWriting) closePrompt(wizard);
+    else if (schoolWay !== 'none') wizard.state.setState({ schoolWay: 'none' });
+    else pressBack(wizard);
+  };
+  useHardwareBack(place > 0 ? goBack : undefined);
 
   const content = (
     <Animated.View key={step} style={[styles.step, reducedMotion ? fadeIn : riseIn]}>
@@ -113,7 +121,8 @@ function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
           <View style={[styles.screen, styles.content]}>{content}</View>
         ) : (
           <KeyboardAwareScrollView
-            key={step}
+            // What comes in the place of a long list begins at its top.
+            key={`${step} ${schoolWay} ${isWriting}`}
             ref={scroll}
             // The field that is written in stays above the buttons, which lie on the keyboard.
             bottomOffset={footerHeight + space.lg}
@@ -131,7 +140,10 @@ function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
           onLayout={({ nativeEvent }) => setFooterHeight(nativeEvent.layout.height)}
           style={{ paddingBottom: bottom, backgroundColor: colors.gradientEnd }}
         >
-          <LinearGradient colors={[`${colors.gradientEnd}00`, colors.gradientEnd]} style={styles.fade} />
+          <LinearGradient
+            colors={[`${colors.gradientEnd}00`, colors.gradientEnd]}
+            style={[styles.fade, isTyping && styles.lowFade]}
+          />
           <AnswerVisibility wizard={wizard} />
           {message !== '' && (
             <Text role="alert" aria-live="assertive" style={[styles.line, { color: colors.danger }]}>
@@ -179,5 +191,6 @@ const styles = StyleSheet.create({
   step: { flexGrow: 1 },
   // What goes on below the buttons fades out instead of being cut.
   fade: { position: 'absolute', top: -space.xxl, left: 0, right: 0, height: space.xxl, pointerEvents: 'none' },
+  lowFade: { top: -space.sm, height: space.sm },
   line: { ...type.label, paddingHorizontal: GUTTER, paddingTop: space.sm, textAlign: 'center' },
 });

@@ -1,23 +1,16 @@
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
-import { useKeyboardVisible } from '../ui/useKeyboardVisible';
-
-/** Below it, or above an open keyboard, the words stand closer. */
-const SHORT_WINDOW = 640;
-
-export function useShortScreen(): boolean {
-  const isTyping = useKeyboardVisible();
-  return useWindowDimensions().height < SHORT_WINDOW || isTyping;
-}
+import { useRoom } from './useRoom';
 
 /** What a step asks, and why. */
 export function StepTitle({ title, subtitle }: { title: string; subtitle?: string }) {
   const { colors } = useAppTheme();
-  const isShort = useShortScreen();
+  const room = useRoom();
+  const isShort = room !== 'full';
   return (
-    <View style={[styles.head, isShort && styles.shortHead]}>
+    <View style={[styles.head, isShort && styles.shortHead, room === 'typing' && styles.closeHead]}>
       <Text role="heading" style={[isShort ? styles.shortTitle : type.display, { color: colors.text }]}>
         {title}
       </Text>
@@ -31,6 +24,7 @@ export function StepTitle({ title, subtitle }: { title: string; subtitle?: strin
 const styles = StyleSheet.create({
   head: { gap: space.sm, paddingTop: space.lg, paddingBottom: space.lg },
   shortHead: { gap: space.xs, paddingTop: space.xs, paddingBottom: space.md },
+  closeHead: { paddingBottom: 0 },
   shortTitle: { ...type.display, fontSize: 26, lineHeight: 30 },
   shortSubtitle: { ...type.label, lineHeight: 18 },
 });

@@ -3,7 +3,7 @@ import { useStore } from 'zustand';
 import { Button } from '../ui/Button';
 import { GUTTER, space } from '../ui/tokens';
 import { closePrompt, isWritingPrompt, savePrompt, writtenPrompt } from './promptWriting';
-import { useShortScreen } from './StepTitle';
+import { useRoom } from './useRoom';
 import { isLaunching, type Wizard, type WizardState } from './wizard';
 import { completionOf, launchProfile } from './wizardLaunch';
 import { isStepAnswered, isTooEarly, pressBack, pressContinue } from './wizardMoves';
@@ -35,7 +35,7 @@ export function WizardFooter(props: WizardFooterProps) {
 
 /** While a prompt is written, nothing else can be pressed by mistake. */
 function PromptButtons({ wizard }: { wizard: Wizard }) {
-  const isShort = useShortScreen();
+  const isShort = useRoom() !== 'full';
   const isEmpty = useStore(wizard.state, ({ writing }) => !writtenPrompt(writing).trim());
   return (
     <View style={styles.footer}>
@@ -69,7 +69,7 @@ function StepButtons({ wizard, onExit, onIncomplete }: WizardFooterProps) {
   const isBusy = useStore(wizard.state, (state) => isLaunching(state) || state.isWaiting);
   const isLaunchBusy = useStore(wizard.state, isLaunching);
   const isOffering = useStore(wizard.state, hasOffer);
-  const isShort = useShortScreen();
+  const isShort = useRoom() !== 'full';
   const isFirst = step === 'name';
 
   const goOn = () => {

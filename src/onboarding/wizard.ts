@@ -37,6 +37,9 @@ export interface PromptWriting {
   texts: Record<string, string>;
 }
 
+/** How the school is being told: not at all for now, from the list, or in the member's own words. */
+export type SchoolWay = 'none' | 'select' | 'other';
+
 export interface WizardState {
   step: number;
   answers: WizardAnswers;
@@ -62,6 +65,7 @@ export interface WizardState {
   chosenTimes: readonly string[];
 
   writing: PromptWriting;
+  schoolWay: SchoolWay;
 
   launch: ProfileLaunchPhase;
   isLaunchStalled: boolean;
@@ -125,6 +129,7 @@ export function createWizard({ profile, step, queue, shell }: WizardStart): Wiza
       freeTimes: 'loading',
       chosenTimes: [],
       writing: { question: null, texts: {} },
+      schoolWay: 'none',
       launch: 'idle',
       isLaunchStalled: false,
     })),

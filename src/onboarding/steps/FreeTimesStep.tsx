@@ -6,7 +6,8 @@ import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { control, radius, space, type } from '../../ui/tokens';
 import { type FreeTimeChoice, freeTimeKey, freeTimesByDay } from '../freeTimes';
-import { StepTitle, useShortScreen } from '../StepTitle';
+import { StepTitle } from '../StepTitle';
+import { useRoom } from '../useRoom';
 import { toggleFreeTime } from '../wizardQuestions';
 import type { StepProps } from './stepProps';
 
@@ -17,7 +18,7 @@ const minuteOfDay = ({ hour, minute }: FreeTimeChoice): number => hour * 60 + mi
 
 export function FreeTimesStep({ wizard }: StepProps) {
   const { colors } = useAppTheme();
-  const isShort = useShortScreen();
+  const isShort = useRoom() !== 'full';
   const question = useStore(wizard.state, (state) => state.freeTimes);
   const chosen = useStore(wizard.state, (state) => state.chosenTimes);
   if (question === 'loading') return <ActivityIndicator aria-label="Loading" color={colors.accent} />;

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useStore } from 'zustand';
 import { Card } from '../../ui/Card';
 import { Icon } from '../../ui/Icon';
 import { ListSelect } from '../../ui/ListSelect';
@@ -10,31 +11,39 @@ import { useAppTheme } from '../../ui/ThemeProvider';
 import { space, type } from '../../ui/tokens';
 import { withLegacyOption } from '../profileOptions';
 import { StepTitle } from '../StepTitle';
-import { TapGuard } from '../TapGuard';
 import { useProfileOptions } from '../useProfileOptions';
-import { answer } from '../wizard';
+import { answer, type SchoolWay } from '../wizard';
 import { hasSchool, NOT_LISTED } from '../wizardAnswers';
 import { skipStep } from '../wizardWalk';
 import { BackLink } from './BackLink';
 import type { StepProps } from './stepProps';
 import { useAnswer } from './useAnswer';
 
-/** How the school is being told: not at all for now, from the list, or in the member's own words. */
-type Way = 'none' | 'select' | 'other';
-
 export function SchoolStep({ wizard }: StepProps) {
   const { colors } = useAppTheme();
-  const [way, setWay] = useState<Way>('none');
+  const way = useStore(wizard.state, (state) => state.schoolWay);
+  const setWay = (schoolWay: SchoolWay) => wizard.state.setState({ schoolWay });
   const university = useAnswer(wizard, 'university');
-  const [ownWords, setOwnWords] = useState('');
   const classYear = useAnswer(wizard, 'classYear');
   const options = useProfileOptions();
   const school = university.trim();
   const isSet = hasSchool({ university });
+  // On its way to a longer name, the text may be that of a listed school.
+  const [ownWords, setOwnWords] = useState(options.universities.includes(school) ? '' : university);
+  const years = isSet && (
+    <View>
+      <Text style={[type.labelStrong, { color: colors.textMuted }]}>Year / level (optional)</Text>
+      <ListSelect
+        options={withLegacyOption(options.classYears, classYear).map((label) => ({ label }))}
+        value={classYear}
+        onChange={(choice) => answer(wizard, { classYear: choice })}
+      />
+    </View>
+  );
   const back = <BackLink label="Back to options" onPress={() => setWay('none')} />;
 
   return (
-    <TapGuard key={way} style={styles.step}>
+    <View style={styles.step}>
       <StepTitle
         title="Add your school or institution"
         subtitle="Optional. Choose a university, polytechnic, college, or skip this."
@@ -48,16 +57,7 @@ export function SchoolStep({ wizard }: StepProps) {
           <Icon name="checkmark-circle" size={22} color={colors.accent} />
         </Card>
       )}
-      {way === 'none' && isSet && (
-        <View>
-          <Text style={[type.labelStrong, { color: colors.textMuted }]}>Year / level (optional)</Text>
-          <ListSelect
-            options={withLegacyOption(options.classYears, classYear).map((label) => ({ label }))}
-            value={classYear}
-            onChange={(choice) => answer(wizard, { classYear: choice })}
-          />
-        </View>
-      )}
+      {way === 'none' && years}
       {way === 'none' && (
         <>
           <Row
@@ -70,11 +70,7 @@ export function SchoolStep({ wizard }: StepProps) {
             icon="create-outline"
             title="Enter manually"
             subtitle="Use this if your school is not listed."
-            onPress={() => {
-              // One of the list is chosen there; here the member writes another.
-              setOwnWords(options.universities.includes(school) ? '' : university);
-              setWay('other');
-            }}
+            onPress={() => setWay('other')}
           />
           <Row
             icon="arrow-forward"
@@ -113,9 +109,10 @@ export function SchoolStep({ wizard }: StepProps) {
             }}
             onSubmit={() => setWay('none')}
           />
+          {years}
         </>
       )}
-    </TapGuard>
+    </View>
   );
 }
 
