@@ -13,7 +13,7 @@ import { TextField } from '../ui/TextField';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { useCloseScreen } from '../ui/useCloseScreen';
 import { type AccountEmail, type AccountEmailHandlers, createAccountEmail } from './accountEmail';
-import { useAccountAuth } from './useAccountAuth';
+import { describeAddress, useAccountAuth } from './useAccountAuth';
 
 export interface AccountEmailScreenProps extends AccountEmailHandlers {
   accountEmail: string | null;
@@ -35,7 +35,7 @@ export function AccountEmailScreen({ accountEmail, ...handlers }: AccountEmailSc
           {
             icon: 'mail-outline',
             title: 'Email address',
-            subtitle: address ? `${address} · ${isVerified ? 'Verified' : 'Not verified'}` : 'No email added',
+            subtitle: describeAddress(address, isVerified),
             right: isVerified && <Icon name="checkmark-circle" size={22} color={colors.success} />,
           },
         ]}
@@ -68,7 +68,8 @@ function VerifyForm({ account }: { account: AccountEmail }) {
       </Labelled>
       <Button
         label="Send code"
-        variant={isCodeSent ? 'secondary' : 'primary'}
+        // The next step is the one that stands out.
+        variant={isCodeSent || code ? 'secondary' : 'primary'}
         loading={sending}
         onPress={() => void account.sendCode()}
       />

@@ -8,7 +8,7 @@ import { useAppTheme } from '../ui/ThemeProvider';
 import { GUTTER, space } from '../ui/tokens';
 import { useOneAtATime } from '../ui/useOneAtATime';
 import { canAddPassword, passwordRow } from './passwordRow';
-import { fetchAccountAuth, useAccountAuth } from './useAccountAuth';
+import { describeAddress, fetchAccountAuth, useAccountAuth } from './useAccountAuth';
 
 export interface AccountSecurityScreenProps {
   accountEmail: string | null;
@@ -43,7 +43,7 @@ export function AccountSecurityScreen({ accountEmail, onLogout }: AccountSecurit
             {
               icon: 'mail-outline',
               title: 'Email address',
-              subtitle: email ? `${email} · ${isVerified ? 'Verified' : 'Not verified'}` : 'No email added',
+              subtitle: describeAddress(email, isVerified),
             },
             ...(isVerified
               ? []

@@ -27,3 +27,7 @@ export function useAccountAuth(): AccountAuth | null {
   }, [auth]);
   return auth;
 }
+
+/** An address with how it stands; the state stays in one piece on a narrow phone. */
+export const describeAddress = (address: string, isVerified: boolean): string =>
+  address ? `${address} · ${isVerified ? 'Verified' : 'Not\u00a0verified'}` : 'No email added';

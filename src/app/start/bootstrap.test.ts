@@ -138,6 +138,13 @@ test('saved data opens the app before any answer, on the tab of the day, and the
   expect([gate(), getShell().savedDataEntryFinishing]).toEqual(['suspended', false]);
 });
 
+test('a locked account of which the phone knows nothing more is not asked for a code that it can’t use', async () => {
+  await takeUsedPhone({ session: { accessToken: makeToken(-10) } });
+  playService(() => reply(403, { detail: 'Account disabled' }));
+  await bootstrap();
+  expect([gate(), getShell().accountStatus?.status]).toEqual(['suspended', 'unavailable']);
+});
+
 test('with an expired token and a silent service the phone’s own profile opens the app', async () => {
   await takeUsedPhone({ profile: stored, session: { accessToken: makeToken(-10) } });
   const routes = playRoutes({ 'POST /auth/refresh': () => new Promise<object>(() => {}) });

@@ -146,7 +146,8 @@ export function enter({ member, service }: HeardMember): void {
     signedIn: true,
     latestProfile: profile,
     userProfile: profile,
-    emailGateOpen: resolveEmailVerifiedState(profile, isEmailGateOpen),
+    // A lock that the phone met itself tells nothing of the address, and no code can be sent or checked.
+    emailGateOpen: lockStatus?.local_lock === true || resolveEmailVerifiedState(profile, isEmailGateOpen),
     accountStatus: lockStatus,
     landingTab: resolveInitialLandingRoute({ quizCompleted, discoverAvailable: !hideExploreOnIos() }),
     identityRepairFields: service && resolveLegacyIdentityRepairFields(profile, service.bundle?.profile),
