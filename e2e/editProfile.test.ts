@@ -217,6 +217,20 @@ test('a slow save, a newer one, a height and a photo meet, and nothing goes back
     await page.getByText("6'3").waitFor();
   }));
 
+test('a missing height is added without a change of the birthday', () =>
+  onPhone('harare', async ({ page, standin }) => {
+    const tendai = standin.world.members.find(({ email }) => email === TENDAI);
+    if (!tendai) throw new Error('Nobody is at home.');
+    tendai.profile.height_cm = null;
+    await signIn(page, TENDAI);
+    await openEditor(page);
+    await row(page, 'Height').click();
+    await field(page, 'Height in centimetres').fill('176');
+    await button(page, 'Save required details').click();
+    await until('the service has it', () => tendai.profile.height_cm === 176);
+    expect(tendai.profile.dobChanged).toBeFalsy();
+  }));
+
 test('what the service refuses goes back with its reason, and only that', () =>
   inEditor(async ({ page, tendai }) => {
     const before = tendai.profile.bio;

@@ -23,13 +23,17 @@ export function EditAnswer({ editor, title, field, flag, onBack }: EditAnswerPro
   const answer = useAnswer(editor, field);
   const options = useProfileOptions();
   return (
-    <EditSection title={title} text="Choose one" onBack={onBack}>
+    <EditSection
+      title={title}
+      text="Choose one"
+      onBack={onBack}
+      footer={flag && <AnswerVisibilityRow editor={editor} flag={flag} disabled={!answer} />}
+    >
       <ListSelect
         options={withLegacyOption(options[field], answer).map((label) => ({ label }))}
         value={answer}
         onChange={(choice) => changeAnswers(editor, { [field]: choice })}
       />
-      {flag && <AnswerVisibilityRow editor={editor} flag={flag} disabled={!answer} />}
     </EditSection>
   );
 }
@@ -38,13 +42,17 @@ export function EditEthnicity({ editor, onBack }: SectionProps) {
   const [chosen] = useAnswer(editor, 'ethnicity');
   const options = useProfileOptions();
   return (
-    <EditSection title="Ethnicity" text="Choose how you describe your ethnicity." onBack={onBack}>
+    <EditSection
+      title="Ethnicity"
+      text="Choose how you describe your ethnicity."
+      onBack={onBack}
+      footer={<AnswerVisibilityRow editor={editor} flag="showEthnicity" disabled={!chosen} />}
+    >
       <ListSelect
         options={options.ethnicity.map((label) => ({ label }))}
         value={chosen}
         onChange={(choice) => changeAnswers(editor, { ethnicity: [choice] })}
       />
-      <AnswerVisibilityRow editor={editor} flag="showEthnicity" disabled={!chosen} />
     </EditSection>
   );
 }

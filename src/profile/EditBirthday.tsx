@@ -30,7 +30,8 @@ export function EditBirthday({ editor, onBack }: SectionProps) {
   const { isSaving, save } = useExplicitSave({ title: "Couldn't update birthday", usual: 'Please try again.' });
 
   const mayCorrect = profile?.dobChangeAvailable === true;
-  const isCorrection = stored !== null && mayCorrect;
+  // Where the height is missing, the birthday may stay as it is.
+  const isCorrection = stored !== null && mayCorrect && storedHeight !== null;
   const dob = birthday && parseEligibleBirthday(serializeBirthday(birthday)) ? serializeBirthday(birthday) : null;
   const isChanged = dob !== (profile?.dob?.trim() ?? '');
   const heightCm = parseHeightCmInput(heightText);
