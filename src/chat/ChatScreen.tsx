@@ -4,8 +4,8 @@ import { StyleSheet, type TextInput, View } from 'react-native';
 import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
+import { fetchDateInviteOptions } from '../dates/datesApi';
 import { isRealConversation, noteHappyMoment } from '../prompts/happyMoments';
-import { canInviteOnDate } from '../services/dateInvites';
 import { EmptyState } from '../ui/EmptyState';
 import { haptic } from '../ui/haptic';
 import { Icon } from '../ui/Icon';
@@ -208,7 +208,7 @@ function useDateInvite(userId: number | null | undefined): boolean {
   const [isPossible, setPossible] = useState(false);
   const ask = useCallback(() => {
     let isWanted = Boolean(userId);
-    if (userId) void canInviteOnDate(userId).then((answer) => isWanted && setPossible(answer));
+    if (userId) void fetchDateInviteOptions(userId, '').then((options) => isWanted && setPossible(options !== null));
     return () => {
       isWanted = false;
     };

@@ -5,8 +5,11 @@ export const ADD_SONG_PROMPT_SEEN_KEY_PREFIX = 'livoza_add_song_prompt_seen:';
 /** When the phone was last asked to update the app. */
 export const APP_UPDATE_NOTICE_SHOWN_AT_KEY = 'livoza_apk_update_notice_shown_at';
 
-const ONCE = [VERIFY_PROMPT_SEEN_KEY_PREFIX, ADD_SONG_PROMPT_SEEN_KEY_PREFIX];
+/** When the account was last invited to a date. */
+export const DATES_POPUP_SEEN_KEY_PREFIX = 'livoza_dates_popup_seen:';
 
-export const promptMarkersOf = (accountKey: string): string[] => ONCE.map((prefix) => prefix + accountKey);
+const PREFIXES = [VERIFY_PROMPT_SEEN_KEY_PREFIX, ADD_SONG_PROMPT_SEEN_KEY_PREFIX, DATES_POPUP_SEEN_KEY_PREFIX];
 
-export const isPromptMarker = (key: string): boolean => ONCE.some((prefix) => key.startsWith(prefix));
+export const promptMarkersOf = (accountKey: string): string[] => PREFIXES.map((prefix) => prefix + accountKey);
+
+export const isPromptMarker = (key: string): boolean => PREFIXES.some((prefix) => key.startsWith(prefix));

@@ -1,6 +1,7 @@
-import type { ComponentType } from 'react';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
+import { DateAskOnOpen } from '../../dates/DateAskOnOpen';
+import { DatesPopup } from '../../dates/DatesPopup';
 import { AddSongPrompt } from '../../prompts/AddSongPrompt';
 import { AppRatingPrompt } from '../../prompts/AppRatingPrompt';
 import { AppUpdateNotice } from '../../prompts/AppUpdateNotice';
@@ -15,29 +16,11 @@ import { setShell, shellAccountKey, shellState } from '../shellState';
 import { navigationRef, openRoute } from './navigationRef';
 import type { MainRoutes } from './routes';
 
-interface PromptProps {
-  enabled: boolean;
-  accountKey: string;
-  navigation: typeof navigationRef;
-}
-
-interface DateAskProps {
-  enabled: boolean;
-  accountKey: string;
-  onSayYes: (date: { id: number; price_cents?: number | null; price_paid_with?: string | null }) => void;
-}
-
-/** Stands where a prompt is still to come: it asks nothing. */
-const UnbuiltPrompt = () => null;
-
-const DateAskOnOpen: ComponentType<DateAskProps> = UnbuiltPrompt;
-const DatesPopup: ComponentType<PromptProps & { onPickTime: typeof pickDateTime }> = UnbuiltPrompt;
-
 function open<Name extends keyof MainRoutes>(routeName: Name, params?: MainRoutes[Name]): void {
   if (navigationRef.isReady()) openRoute({ routeName, params: params as Record<string, unknown> | undefined });
 }
 
-function pickDateTime(canPick: boolean, city?: string | null): void {
+function pickDateTime(canPick: boolean, city: string | null): void {
   if (canPick) open('DateFind', city ? { city } : undefined);
   else open('Home', { screen: 'Meets', params: { openDates: Date.now() } });
 }
@@ -84,13 +67,7 @@ export function PromptLayer() {
         key={`date-ask-${key}`}
         enabled={enabled}
         accountKey={account}
-        onSayYes={({ id, price_cents, price_paid_with }) =>
-          open('DateSlot', {
-            dateId: id,
-            priceCents: price_cents ?? undefined,
-            paidWith: price_paid_with ?? undefined,
-          })
-        }
+        onSayYes={(dateId) => open('DateSlot', { dateId })}
       />
       <DatesPopup key={`dates-popup-${key}`} {...common} accountKey={account} onPickTime={pickDateTime} />
       <MatchmakerPrompt key={`matchmaker-${key}`} {...common} />

@@ -1,5 +1,6 @@
 import type { NavigatorScreenParams } from '@react-navigation/native';
 import type { ChatRouteParams } from '../../chat/chatRouteParams';
+import type { DateAsk } from '../../dates/dateRecords';
 import type { ProfileCard } from '../../discovery/profileCard';
 import type { MeetupLimits } from '../../meets/meetsApi';
 
@@ -46,8 +47,8 @@ export type MainRoutes = {
   MeetChat: { eventId: number; title?: string };
   SuggestMeetup: { limits?: MeetupLimits } | undefined;
   DateFind: { city?: string; slotAt?: string } | undefined;
-  DateSlot: { dateId: number; priceCents?: number; paidWith?: string };
-  DateAsk: { askId: number };
+  DateSlot: { dateId: number };
+  DateAsk: { askId: number; ask?: DateAsk };
   DatePlan: { dateId: number } | { mode: 'invite'; userId: number };
   CommunicationThread: { threadId?: number; mode?: 'new' };
   Safety: undefined;

@@ -1,0 +1,127 @@
+import { useEffect, useState } from 'react';
+import { Modal, ScrollView, StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { showAlert } from '../device/alert';
+import { CachedImage } from '../media/CachedImage';
+import { reservePrompt } from '../prompts/promptCoordinator';
+import { usePromptOnScreen } from '../prompts/usePromptOnScreen';
+import { getErrorMessage } from '../services/errorText';
+import { Button } from '../ui/Button';
+import { Text } from '../ui/Text';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { GUTTER, radius, space, type } from '../ui/tokens';
+import { useOneAtATime } from '../ui/useOneAtATime';
+import { DATE_ASK_ON_OPEN_NAME, watchForDateAsk } from './dateAskWatch';
+import type { DateSlot } from './dateRecords';
+import { answerDateSlot } from './datesApi';
+
+export interface DateAskOnOpenProps {
+  enabled: boolean;
+  accountKey: string;
+  onSayYes: (dateId: number) => void;
+}
+
+/** Asks whoever opens the app about a date that waits for their answer. */
+export function DateAskOnOpen({ enabled, accountKey, onSayYes }: DateAskOnOpenProps) {
+  const [isUp, show] = usePromptOnScreen(DATE_ASK_ON_OPEN_NAME);
+  const [date, setDate] = useState<DateSlot | null>(null);
+  useEffect(() => {
+    if (!enabled || !accountKey) return;
+    const end = watchForDateAsk(accountKey, (found) => {
+      setDate(found);
+      show(true);
+    });
+    return () => {
+      end();
+      show(false);
+    };
+  }, [enabled, accountKey, show]);
+
+  if (!date) return null;
+  const close = () => {
+    reservePrompt(DATE_ASK_ON_OPEN_NAME, false);
+    show(false);
+  };
+  const sayYes = () => {
+    close();
+    onSayYes(date.id);
+  };
+  return (
+    <Modal visible={isUp} animationType="fade" statusBarTranslucent navigationBarTranslucent onRequestClose={close}>
+      <Question key={date.id} date={date} accountKey={accountKey} onSayYes={sayYes} onAnswered={close} />
+    </Modal>
+  );
+}
+
+interface QuestionProps {
+  date: DateSlot;
+  accountKey: string;
+  onSayYes: () => void;
+  onAnswered: () => void;
+}
+
+function Question({ date, accountKey, onSayYes, onAnswered }: QuestionProps) {
+  const { colors } = useAppTheme();
+  const { top, bottom } = useSafeAreaInsets();
+  const { running, run } = useOneAtATime<'no'>();
+  const { them } = date;
+  const photo = them?.photos[0];
+  const sayNo = () =>
+    run('no', () =>
+      answerDateSlot(date.id, false, null, accountKey).then(onAnswered, (error: unknown) =>
+        showAlert({ title: "That didn't save", message: getErrorMessage(error) || 'Try again in a moment.' }),
+      ),
+    );
+  return (
+    <ScrollView
+      aria-modal
+      accessibilityViewIsModal
+      style={{ backgroundColor: colors.background }}
+      contentContainerStyle={[styles.content, { paddingTop: top + space.xl, paddingBottom: bottom + space.lg }]}
+    >
+      <Text role="heading" style={[styles.kicker, { color: colors.accent }]}>
+        Are you free?
+      </Text>
+      <View style={[styles.frame, { backgroundColor: colors.surfaceElevated }]}>
+        {photo && (
+          <CachedImage
+            uri={photo}
+            cachePolicy="memory-disk"
+            contentFit="cover"
+            transition={200}
+            style={StyleSheet.absoluteFill}
+          />
+        )}
+      </View>
+      <View style={styles.facts}>
+        <Text style={[styles.name, { color: colors.text }]}>{[them?.name, them?.age].filter(Boolean).join(', ')}</Text>
+        <Text style={[styles.when, { color: colors.textMuted }]}>{`${date.slot_label} · ${date.city}`}</Text>
+        {date.answer_by_label && (
+          <Text style={[type.label, { color: colors.textMuted }]}>{`Answer by ${date.answer_by_label}`}</Text>
+        )}
+      </View>
+      <View style={styles.buttons}>
+        <Button label="Say yes" disabled={running !== null} onPress={onSayYes} />
+        <Button variant="ghost" label="Not this time" disabled={running !== null} onPress={sayNo} />
+      </View>
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: space.lg, paddingHorizontal: GUTTER },
+  kicker: { ...type.display, fontSize: 30, lineHeight: 36 },
+  // Gives way on a low screen, so that the answers stay in sight.
+  frame: {
+    flexShrink: 1,
+    width: '100%',
+    maxWidth: 360,
+    aspectRatio: 0.8,
+    borderRadius: radius.card,
+    overflow: 'hidden',
+  },
+  facts: { alignItems: 'center', gap: space.xs },
+  name: { ...type.heading, textAlign: 'center' },
+  when: { ...type.body, textAlign: 'center' },
+  buttons: { alignSelf: 'stretch', gap: space.xs },
+});

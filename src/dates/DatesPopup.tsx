@@ -1,0 +1,102 @@
+import { useEffect, useState } from 'react';
+import { keyValueStore } from '../device/keyValueStore';
+import { PromptSheet } from '../prompts/PromptSheet';
+import { anotherPromptReserved, anotherPromptShownThisLaunch } from '../prompts/promptCoordinator';
+import { DATES_POPUP_SEEN_KEY_PREFIX } from '../prompts/promptKeys';
+import { CALM_AFTER_OPEN_MS, QUIET_TABS } from '../prompts/promptRoutes';
+import { type PromptNavigation, type QuietTabTurn, startActiveClock, takeQuietTabTurn } from '../prompts/quietTabTurn';
+import { usePromptOnScreen } from '../prompts/usePromptOnScreen';
+import { useRunning } from '../prompts/useRunning';
+import { type DatesPopupAnswer, fetchDatesPopup, markDatesPopupShown } from './datesApi';
+
+const NAME = 'dates-popup';
+const SETTLE_MS = 2500;
+const ONCE_IN_MS = 86_400_000;
+
+/** A time that lies ahead comes from a wrong clock. */
+function shownRecently(marker: string | null, now = Date.now()): boolean {
+  const shownAt = Number(marker || Number.NaN);
+  return shownAt > 0 && shownAt <= now && now - shownAt < ONCE_IN_MS;
+}
+
+const othersGoFirst = () => anotherPromptShownThisLaunch(NAME) || anotherPromptReserved(NAME);
+
+/** Waits for a quiet moment, if the service wants the member invited at all. */
+function awaitInvitation(
+  marker: string,
+  turn: Omit<QuietTabTurn, 'decide' | 'show'>,
+  invite: (answer: DatesPopupAnswer) => void,
+): () => void {
+  let isOver = false;
+  let endTurn: (() => void) | undefined;
+
+  const begin = async () => {
+    if (shownRecently(await keyValueStore.getItem(marker)) || !(await fetchDatesPopup())?.show || isOver) return;
+    let answer: DatesPopupAnswer | null = null;
+    endTurn = takeQuietTabTurn({
+      ...turn,
+      decide: async () => {
+        if (othersGoFirst()) return 'never';
+        answer = await fetchDatesPopup();
+        return answer?.show && !othersGoFirst() ? 'show' : 'later';
+      },
+      show: () => {
+        keyValueStore.setItem(marker, String(Date.now())).catch(() => {});
+        void markDatesPopupShown();
+        if (answer) invite(answer);
+      },
+    });
+  };
+  begin().catch(() => {});
+  return () => {
+    isOver = true;
+    endTurn?.();
+  };
+}
+
+export interface DatesPopupProps {
+  enabled: boolean;
+  accountKey: string;
+  navigation: PromptNavigation;
+  onPickTime: (canPick: boolean, city: string | null) => void;
+}
+
+export function DatesPopup({ enabled, accountKey, navigation, onPickTime }: DatesPopupProps) {
+  const [isUp, show] = usePromptOnScreen(NAME);
+  const [answer, setAnswer] = useState<DatesPopupAnswer | null>(null);
+  const clock = useRunning(startActiveClock);
+  useEffect(() => {
+    if (!enabled || !accountKey || !clock) return;
+    const turn = {
+      name: NAME,
+      navigation,
+      routes: QUIET_TABS,
+      settleMs: SETTLE_MS,
+      calm: { clock, milliseconds: CALM_AFTER_OPEN_MS },
+    } as const;
+    const end = awaitInvitation(DATES_POPUP_SEEN_KEY_PREFIX + accountKey, turn, (invited) => {
+      setAnswer(invited);
+      show(true);
+    });
+    return () => {
+      end();
+      show(false);
+    };
+  }, [enabled, accountKey, navigation, clock, show]);
+
+  const pick = () => {
+    show(false);
+    onPickTime(answer?.canPick ?? false, answer?.city ?? null);
+  };
+  return (
+    <PromptSheet
+      visible={isUp}
+      icon="calendar"
+      title="Go on a date this week"
+      body="Pick a time you're free. We'll find someone who picked the same time."
+      action={{ label: 'Pick a time', onPress: pick }}
+      closeLabel="Not now"
+      onClose={() => show(false)}
+    />
+  );
+}

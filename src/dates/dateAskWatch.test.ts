@@ -1,0 +1,76 @@
+import { steerPhone } from '../device/steering';
+import { anotherPromptReserved, markPromptOnScreen } from '../prompts/promptCoordinator';
+import { watchForDateAsk } from './dateAskWatch';
+import { dateSlotsState } from './dateRecords';
+import { fetchDateSlots } from './datesApi';
+
+jest.mock('./datesApi', () => ({ fetchDateSlots: jest.fn() }));
+
+const waiting = { enabled: true, dates: [{ id: 7, stage: 'answer', them: { user_id: 2, name: 'Rudo' } }] };
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  jest.mocked(fetchDateSlots).mockImplementation(async () => dateSlotsState(waiting) ?? Promise.reject());
+});
+afterEach(() => {
+  markPromptOnScreen('app-update', false);
+  steerPhone('appState', 'active');
+  jest.useRealTimers();
+});
+
+const isReserved = () => anotherPromptReserved('add-song');
+const pass = (milliseconds: number) => jest.advanceTimersByTimeAsync(milliseconds);
+
+test('a date is asked about once each time the app comes to the front, after the prompt that is up', async () => {
+  markPromptOnScreen('app-update', true);
+  const ask = jest.fn();
+  const end = watchForDateAsk('me', ask);
+  await pass(14_000);
+  expect([ask.mock.calls.length, isReserved()]).toEqual([0, true]);
+  markPromptOnScreen('app-update', false);
+  await pass(500);
+  expect(ask).toHaveBeenCalledTimes(1);
+  steerPhone('appState', 'background');
+  steerPhone('appState', 'active');
+  await pass(0);
+  expect(ask).toHaveBeenCalledTimes(2);
+  end();
+  expect(isReserved()).toBe(false);
+});
+
+test.each([
+  ['the other prompt stays', () => pass(16_000)],
+  ['the member leaves', async () => steerPhone('appState', 'background')],
+])('nothing is asked and the turn is given back when %s', async (_when, happen) => {
+  markPromptOnScreen('app-update', true);
+  const ask = jest.fn();
+  const end = watchForDateAsk('me', ask);
+  await pass(100);
+  await happen();
+  markPromptOnScreen('app-update', false);
+  await pass(1000);
+  expect([ask.mock.calls.length, isReserved()]).toEqual([0, false]);
+  end();
+});
+
+test('an end during the request neither asks, nor takes the turn of the next watch', async () => {
+  let answer = () => {};
+  jest
+    .mocked(fetchDateSlots)
+    .mockImplementationOnce(
+      () => new Promise((resolve) => (answer = () => resolve(dateSlotsState(waiting) ?? raise()))),
+    );
+  const late = jest.fn();
+  watchForDateAsk('me', late)();
+  const ask = jest.fn();
+  const end = watchForDateAsk('me', ask);
+  await pass(100);
+  answer();
+  await pass(100);
+  expect([late.mock.calls.length, ask.mock.calls.length, isReserved()]).toEqual([0, 1, true]);
+  end();
+});
+
+const raise = (): never => {
+  throw new Error('That is no state.');
+};

@@ -1,0 +1,110 @@
+import { readServiceTime } from '../ui/timeFormats';
+import type { DatePlace, DateSlot, DateSlotsState, DateTimeOption, PlaceChoice } from './dateRecords';
+
+const PLACE_TEXT_MIN = 3;
+export const PLACE_TEXT_MAX = 120;
+
+export const placeChoiceReady = ({ placeId, text }: PlaceChoice): boolean =>
+  placeId !== null || text.trim().length >= PLACE_TEXT_MIN;
+
+export const whereText = (place: Pick<DatePlace, 'name' | 'address'> | null): string =>
+  place ? [place.name, place.address].filter(Boolean).join(', ') : '';
+
+export interface DayOfTimes {
+  day: string;
+  times: DateTimeOption[];
+}
+
+/** In the service's order; a day that comes back after another one is a day of its own. */
+export function timesByDay(times: readonly DateTimeOption[]): DayOfTimes[] {
+  const days: DayOfTimes[] = [];
+  for (const time of times) {
+    const last = days.at(-1);
+    if (last?.day === time.day_label) last.times.push(time);
+    else days.push({ day: time.day_label, times: [time] });
+  }
+  return days;
+}
+
+/** Empty for most dates. */
+export const dateKindLabel = ({ kind }: DateSlot): string => (kind === 'second' ? 'Second date' : '');
+
+export const comingByLine = ({ slot_label, confirm_by_label }: DateSlot): string =>
+  slot_label.startsWith('Today')
+    ? `Tap I'm coming by ${confirm_by_label} today.`
+    : `On the day, tap I'm coming by ${confirm_by_label}.`;
+
+export function offLine({ off_reason, them }: DateSlot): string {
+  const name = them?.name || 'They';
+  switch (off_reason) {
+    case 'declined':
+    case 'no_answer':
+      return 'Not this one.';
+    case 'not_confirmed':
+      return `${name} didn't confirm.`;
+    case 'cancelled':
+      return `${name} can't make it.`;
+    default:
+      return 'This date is off.';
+  }
+}
+
+/** Where a date stands, in one line. */
+export function dateCardLine(date: DateSlot): string {
+  const name = date.them?.name || 'Someone';
+  const suggested = date.suggested_place;
+  switch (date.stage) {
+    case 'again':
+      return 'See them again?';
+    case 'again_wait':
+      return date.both_again ? `${name} is picking a time` : 'You said yes';
+    case 'plan':
+      return 'Pick a time for your second date';
+    case 'answer':
+      return date.answer_by_label ? `Answer by ${date.answer_by_label}` : 'Answer now';
+    case 'place_check':
+      return suggested ? `${name} suggested ${suggested.name}` : `${name} said yes`;
+    case 'waiting_for_them':
+      if (suggested) return `Waiting for ${name} to pick the place`;
+      return date.my_role === 'first' ? 'Waiting for their answer' : `Waiting for ${name}`;
+    case 'confirm':
+      return `Still coming? Tap by ${date.confirm_by_label}`;
+    case 'on':
+      return date.place?.name || "It's a date";
+    case 'after':
+      return 'Did you meet?';
+    case 'done':
+      return 'Thanks for telling us';
+    default:
+      return offLine(date);
+  }
+}
+
+/** Something that a date celebrates once. */
+export type DateMomentKind = 'on' | 'said_yes' | 'found';
+
+export function dateMomentFor({ status, stage, my_role, them, kind }: DateSlot): DateMomentKind | null {
+  if (status === 'on' && (stage === 'on' || stage === 'confirm')) return 'on';
+  if (stage !== 'answer') return null;
+  if (my_role === 'second') return them?.said_yes ? 'said_yes' : null;
+  return my_role === 'first' && kind === 'pool' ? 'found' : null;
+}
+
+/** When an answer is due; null when it is too late, or when nobody can tell. */
+function answerDue({ answer_by }: DateSlot, now: number): number | null {
+  if (!answer_by) return Number.POSITIVE_INFINITY;
+  const due = readServiceTime(answer_by)?.getTime() ?? 0;
+  return due > now ? due : null;
+}
+
+/** The date that waits for the member's answer, and is due first. */
+export function dateWaitingForMyAnswer({ enabled, dates }: DateSlotsState, now = Date.now()): DateSlot | null {
+  if (!enabled) return null;
+  let next: { date: DateSlot; due: number } | null = null;
+  for (const date of dates) {
+    const due = answerDue(date, now);
+    const isWaiting = date.stage === 'answer' && date.my_answer === null && date.them !== null;
+    if (isWaiting && due !== null && (!next || due < next.due)) next = { date, due };
+  }
+  return next?.date ?? null;
+}
