@@ -5,7 +5,7 @@ import { openThread, writeToMember } from './inboxRoutes';
 import { cutSockets, tell } from './live';
 import type { Member } from './members';
 import { pictureUrl } from './profileViews';
-import type { Checks, Fault, World } from './world';
+import type { Checks, Fault, PaymentScenario, World } from './world';
 
 /** The member that a door's call names by id, email or user name. */
 function memberOf(world: World, body: JsonRecord): Member {
@@ -75,6 +75,11 @@ export const doorRoutes: readonly Route[] = [
   /** How checks of selfies and photos end: `{ selfie: 'held' }` keeps them going, 'approved' then ends them. */
   openRoute('POST', '/standin/checks', ({ world, body }) => {
     Object.assign(world.checks, body as Partial<Checks>);
+    return undefined;
+  }),
+  /** What becomes of ticket payments: `{ scenario: 'declined' }`. */
+  openRoute('POST', '/standin/payments', ({ world, body }) => {
+    world.paymentScenario = textField(body, 'scenario') as PaymentScenario;
     return undefined;
   }),
   /** An upload arrives without its file having been sent. */

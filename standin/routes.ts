@@ -21,6 +21,7 @@ import { safetyRoutes } from './safetyRoutes';
 import { signupQuestionRoutes } from './signupQuestionRoutes';
 import { songRoutes } from './songRoutes';
 import { stickerRoutes } from './stickerRoutes';
+import { ticketPaymentRoutes } from './ticketPaymentRoutes';
 import { uploadRoutes } from './uploads';
 import { verificationRoutes } from './verificationRoutes';
 
@@ -49,6 +50,7 @@ export const ROUTES: readonly Route[] = [
   ...signupQuestionRoutes,
   ...songRoutes,
   ...stickerRoutes,
+  ...ticketPaymentRoutes,
   ...uploadRoutes,
   ...verificationRoutes,
 ];

@@ -143,16 +143,16 @@ export interface MeetMessage {
 
 /** One ticket's payment. The phone's token names it: whatever comes with the same token is the same payment. */
 export interface TicketPayment {
-  token: string;
+  /** Null for one that was begun elsewhere. */
+  token: string | null;
   reference: string;
   member: number;
   meet: number;
   method: PaymentMethod;
-  phone: string;
-  amount: number;
-  /** "open" until the gateway has the money, or will never get it. */
-  status: 'open' | 'paid' | 'ended';
-  startedAt: string;
+  /** "heard": written down, but the gateway hasn't been asked. */
+  status: 'heard' | 'open' | 'paid' | 'paid_without_ticket' | 'ended';
+  /** How often the service has asked the gateway about it. */
+  looks: number;
 }
 
 /** What the service wants to ask members now, and what they said. */
@@ -163,6 +163,17 @@ export interface Questions {
   rating: boolean;
   ratings: { id: number; member: number; trigger: string; answers: { answer: string; feedback: string | null }[] }[];
 }
+
+/** What becomes of payments, until a test says otherwise; what is about a start happens once. */
+export type PaymentScenario =
+  | 'paid'
+  | 'declined'
+  | 'paid_without_ticket'
+  | 'price_changed'
+  | 'answer_lost'
+  | 'known_by_reference'
+  /** The member never answers the prompt. */
+  | 'held';
 
 /** A file that is on its way to its own signed address. */
 export interface Upload {
@@ -230,6 +241,7 @@ export interface World {
   questions: Questions;
   meets: Meet[];
   ticketPayments: TicketPayment[];
+  paymentScenario: PaymentScenario;
   /** Stickers that members made of their own pictures. */
   stickers: { id: number; owner: number; offerStatus: 'offered' | null }[];
   jobs: Job[];
@@ -268,6 +280,7 @@ export function createWorld(members: Member[]): World {
     questions: { set: null, answers: [], rating: false, ratings: [] },
     meets: [],
     ticketPayments: [],
+    paymentScenario: 'paid',
     stickers: [],
     jobs: [],
     recoveryTokens: new Map(),

@@ -26,6 +26,7 @@ export interface Steering {
     pictureWrites: boolean;
     photoLibrary: boolean;
     pushToken: boolean;
+    inAppBrowser: boolean;
   };
   location: { servicesOn: boolean; position: Position; place: GeocodedPlace | null };
   biometrics: {
@@ -102,6 +103,7 @@ const defaults: Steering = {
     pictureWrites: false,
     photoLibrary: false,
     pushToken: false,
+    inAppBrowser: false,
   },
   location: {
     servicesOn: true,

@@ -1,7 +1,7 @@
 import { StackActions, useNavigation, useRoute } from '@react-navigation/native';
 
 /** Takes this screen away, and no other, also when it lies under one or has gone. With nothing below, a tab opens. */
-export function useCloseScreen(tab: 'Explore' | 'Likes' | 'Matches'): () => void {
+export function useCloseScreen(tab: 'Explore' | 'Meets' | 'Likes' | 'Matches'): () => void {
   const navigation = useNavigation();
   const { key } = useRoute();
   return () => {

@@ -9,6 +9,7 @@ import { InboxScreen } from '../../inbox/InboxScreen';
 import { GoldReachOutScreen } from '../../likes/GoldReachOutScreen';
 import { MatchProfileScreen } from '../../matches/MatchProfileScreen';
 import { clearImageCache } from '../../media/imageCache';
+import { MeetCheckoutScreen } from '../../meets/checkout/MeetCheckoutScreen';
 import { MeetChatScreen } from '../../meets/MeetChatScreen';
 import { MeetEventScreen } from '../../meets/MeetEventScreen';
 import { MeetTicketScreen } from '../../meets/MeetTicketScreen';
@@ -110,7 +111,7 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
   GoldReachOut: { getComponent: () => GoldReachOutScreen, options: BARE },
   Inbox: { ...connect<AccountProps>(() => InboxScreen, account), options: BARE },
   MeetEvent: { ...connect<AccountProps>(() => MeetEventScreen, account), options: BARE },
-  MeetCheckout: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: RISING },
+  MeetCheckout: { ...connect<AccountProps>(() => MeetCheckoutScreen, account), options: RISING },
   MeetTicket: { ...connect<AccountProps>(() => MeetTicketScreen, account), options: BARE },
   MeetChat: { ...connect<AccountProps>(() => MeetChatScreen, account), options: BARE },
   SuggestMeetup: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },

@@ -189,9 +189,9 @@ const START_ARRIVES_WITHIN_MS = 45_000;
  * The seconds until a permission to pay anew can be believed. The service gives it for a payment that it has never heard
  * of, but a start that got no answer may still be on its way.
  */
-export function secondsOfDoubt(record: PaymentRecord | null, payment: MeetPaymentResponse, now: number): number {
+export function secondsOfDoubt(record: PaymentRecord | null, payment: MeetPaymentResponse, askedAt: number): number {
   if (!payment.retry_allowed || payment.reference || record?.phase !== 'PRE_INIT') return 0;
-  const age = now - record.startedAt;
+  const age = askedAt - record.startedAt;
   // A clock that was set back must not make it wait for long.
   return age < 0 || age >= START_ARRIVES_WITHIN_MS ? 0 : (START_ARRIVES_WITHIN_MS - age) / 1000;
 }

@@ -63,9 +63,10 @@ export const reconcile: Turn = async (checkout, live) => {
   const isKnownByReference = record && reference && termsOf(record).reconcileReferenceOnly;
   const token = record && !isKnownByReference ? record.recoveryToken : null;
   const isOwn = isOwnPayment(checkout);
+  const askedAt = clock.now();
   const payment = await live(service.reconcileMeetPayment(reference, token, ticket.owner));
 
-  const doubt = secondsOfDoubt(record, payment, clock.now());
+  const doubt = secondsOfDoubt(record, payment, askedAt);
   if (doubt > 0) return reconciling(doubt);
   follow(checkout, payment, { isAnswered: payment.reference !== '' });
   const { paymentType, replays } = checkout;

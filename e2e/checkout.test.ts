@@ -1,0 +1,122 @@
+import type { Page } from 'playwright-core';
+import type { PaymentScenario } from '../standin/world';
+import { button, openScreen, signIn } from './member';
+import { closeBrowser, onPhone, type Phone } from './phone';
+
+jest.setTimeout(120_000);
+afterAll(closeBrowser);
+
+const JAZZ = { eventId: 501, title: 'Jazz under the jacarandas', priceLabel: 'USD 12.00' };
+
+const openCheckout = (page: Page) => openScreen(page, 'MeetCheckout', JAZZ);
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
+
+/** Minutes of waiting pass at once. */
+const wait = (page: Page, seconds: number) => page.clock.runFor(seconds * 1000);
+
+/** Tendai at the checkout, with what becomes of the payments. */
+const atCheckout = (scenario: PaymentScenario, journey: (phone: Phone) => Promise<void>) =>
+  onPhone('harare', async (phone) => {
+    const { page, standin } = phone;
+    standin.world.paymentScenario = scenario;
+    await page.clock.install();
+    await signIn(page, 'tendai@livoza.example');
+    await openCheckout(page);
+    await journey(phone);
+  });
+
+async function payByPrompt(page: Page): Promise<void> {
+  await button(page, 'EcoCash. Recommended').click();
+  await page.getByLabel('Phone number').fill('+263 77 123 4567');
+  await button(page, 'Send USSD prompt').click();
+}
+
+async function answerOnPage(page: Page, answer: 'Pay now' | 'Decline'): Promise<void> {
+  await page.frameLocator('iframe').getByRole('button', { name: answer }).click();
+  await page
+    .frameLocator('iframe')
+    .getByRole('heading', { name: /Thank you|Nothing was paid/ })
+    .waitFor();
+  await button(page, 'Close browser').click();
+}
+
+const paymentsAt = ({ standin }: Phone) => standin.world.ticketPayments.map(({ status }) => status);
+
+test('a prompt is paid while the app is killed, and the ticket is there at the return', () =>
+  atCheckout('held', async (phone) => {
+    const { page, standin, restart } = phone;
+    await payByPrompt(page);
+    await heading(page, 'Check your phone').waitFor();
+    await wait(page, 90);
+    await heading(page, 'Check your phone').waitFor();
+
+    await restart();
+    await openCheckout(page);
+    await heading(page, 'Checking your payment').waitFor();
+    standin.world.paymentScenario = 'paid';
+    await wait(page, 20);
+    await heading(page, "You're going").waitFor();
+    expect(paymentsAt(phone)).toEqual(['paid']);
+    await button(page, 'Open QR ticket').click();
+    await heading(page, "You're going").waitFor({ state: 'detached' });
+  }));
+
+test('a card is declined on the web page, and pays at the second try', () =>
+  atCheckout('paid', async (phone) => {
+    const { page } = phone;
+    await button(page, 'Other. Card / Bank').click();
+    await button(page, 'Continue').click();
+    await button(page, 'Close browser').click();
+    await button(page, 'Resume secure checkout').click();
+    await answerOnPage(page, 'Decline');
+    await wait(page, 10);
+    await button(page, 'Try again').click();
+    await button(page, 'Other. Card / Bank').click();
+    await button(page, 'Continue').click();
+    await answerOnPage(page, 'Pay now');
+    await wait(page, 10);
+    await heading(page, "You're going").waitFor();
+    expect(paymentsAt(phone)).toEqual(['ended', 'paid']);
+  }));
+
+test('a new price is told before anything is paid, and a lost answer leads to no second payment', () =>
+  atCheckout('price_changed', async (phone) => {
+    const { page, standin } = phone;
+    await payByPrompt(page);
+    await heading(page, 'Event details changed').waitFor();
+    await page.getByText('USD 14.00', { exact: true }).waitFor();
+    expect(paymentsAt(phone)).toEqual([]);
+    await button(page, 'Back to event').click();
+
+    standin.world.paymentScenario = 'answer_lost';
+    await openScreen(page, 'MeetCheckout', { ...JAZZ, priceLabel: 'USD 14.00' });
+    await payByPrompt(page);
+    await heading(page, 'Checking your payment').waitFor();
+    await wait(page, 60);
+    await heading(page, "You're going").waitFor();
+    expect(paymentsAt(phone)).toEqual(['paid']);
+  }));
+
+test('money without a ticket is told of, and no second payment begins', () =>
+  atCheckout('paid_without_ticket', async (phone) => {
+    const { page } = phone;
+    await payByPrompt(page);
+    await heading(page, 'Check your phone').waitFor();
+    await wait(page, 90);
+    await heading(page, 'Payment needs review').waitFor();
+    await button(page, 'Back to event').click();
+    await openCheckout(page);
+    await wait(page, 10);
+    await heading(page, 'Payment needs review').waitFor();
+    expect(paymentsAt(phone)).toEqual(['paid_without_ticket']);
+  }));
+
+test('a payment that was begun elsewhere brings the seat', () =>
+  atCheckout('known_by_reference', async (phone) => {
+    const { page } = phone;
+    await payByPrompt(page);
+    await heading(page, 'Checking your payment').waitFor();
+    await wait(page, 60);
+    await heading(page, "You're going").waitFor();
+    expect(paymentsAt(phone)).toEqual(['paid']);
+  }));

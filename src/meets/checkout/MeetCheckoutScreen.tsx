@@ -1,0 +1,116 @@
+import { type RouteProp, StackActions, useNavigation, useRoute } from '@react-navigation/native';
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useStore } from 'zustand';
+import { textOrEmpty } from '../../services/replyShapes';
+import { EmptyState } from '../../ui/EmptyState';
+import { FormScroll } from '../../ui/FormScroll';
+import { ScreenHeader } from '../../ui/ScreenHeader';
+import { useAppTheme } from '../../ui/ThemeProvider';
+import { space } from '../../ui/tokens';
+import { useCloseScreen } from '../../ui/useCloseScreen';
+import { CheckoutOutcome, isOutcomeStep } from './CheckoutOutcome';
+import type { Ticket } from './checkoutContext';
+import { checkoutTools } from './checkoutTools';
+import { PaymentDetails } from './PaymentDetails';
+import { PaymentMethods } from './PaymentMethods';
+import { isProgressStep, PaymentProgress } from './PaymentProgress';
+import { TicketSummary } from './TicketSummary';
+import {
+  changeMethod,
+  chooseMethod,
+  createCheckout,
+  leave,
+  open,
+  openPage,
+  pay,
+  tryAgain,
+  typePhone,
+} from './ticketCheckout';
+
+interface CheckoutParams {
+  eventId?: unknown;
+  title?: unknown;
+  priceLabel?: unknown;
+}
+
+/** Where a member pays for one ticket. */
+export function MeetCheckoutScreen({ accountKey }: { accountKey: string }) {
+  const { colors } = useAppTheme();
+  const { top } = useSafeAreaInsets();
+  const { params = {} } = useRoute<RouteProp<{ MeetCheckout: CheckoutParams | undefined }>>();
+  const close = useCloseScreen('Meets');
+  const eventId = Number(params.eventId ?? Number.NaN);
+  const title = textOrEmpty(params.title).trim() || 'Livoza Meet';
+  const priceLabel = textOrEmpty(params.priceLabel).trim() || 'Ticket';
+
+  return (
+    <View style={[styles.screen, { backgroundColor: colors.background, paddingTop: top }]}>
+      <View style={[styles.header, { borderColor: colors.border }]}>
+        <ScreenHeader title="Event checkout" icon="close" backLabel="Close checkout" onBack={close} />
+      </View>
+      {Number.isFinite(eventId) ? (
+        <TicketCheckout
+          key={`${accountKey}:${eventId}:${priceLabel}`}
+          ticket={{ eventId, owner: accountKey, priceLabel }}
+          title={title}
+          onClose={close}
+        />
+      ) : (
+        <EmptyState
+          icon="alert-circle-outline"
+          title="Ticket unavailable"
+          text="This event checkout link is not valid."
+        />
+      )}
+    </View>
+  );
+}
+
+function TicketCheckout({ ticket, title, onClose }: { ticket: Ticket; title: string; onClose: () => void }) {
+  const navigation = useNavigation();
+  const { key } = useRoute();
+  const [checkout] = useState(() => createCheckout(ticket, checkoutTools));
+  const view = useStore(checkout.view);
+  useEffect(() => {
+    open(checkout);
+    return () => leave(checkout);
+  }, [checkout]);
+
+  const openTicket = () =>
+    navigation.dispatch({ ...StackActions.replace('MeetTicket', { eventId: ticket.eventId, title }), source: key });
+
+  return (
+    <FormScroll style={styles.content}>
+      <TicketSummary title={title} priceLabel={view.priceLabel} />
+      {view.step === 'method' && <PaymentMethods onChoose={(method) => chooseMethod(checkout, method)} />}
+      {view.step === 'details' && (
+        <PaymentDetails
+          view={view}
+          onChangeMethod={() => changeMethod(checkout)}
+          onTypePhone={(text) => typePhone(checkout, text)}
+          onPay={() => pay(checkout)}
+        />
+      )}
+      {isProgressStep(view.step) && (
+        <PaymentProgress step={view.step} view={view} onOpenPage={() => void openPage(checkout)} onClose={onClose} />
+      )}
+      {isOutcomeStep(view.step) && (
+        <CheckoutOutcome
+          step={view.step}
+          message={view.message}
+          onOpenTicket={openTicket}
+          onTryAgain={() => tryAgain(checkout)}
+          onClose={onClose}
+        />
+      )}
+    </FormScroll>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  header: { borderBottomWidth: StyleSheet.hairlineWidth },
+  content: { flexGrow: 1, gap: space.xl, paddingTop: space.lg },
+});

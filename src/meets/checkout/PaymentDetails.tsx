@@ -1,0 +1,71 @@
+import { StyleSheet, View } from 'react-native';
+import { Button } from '../../ui/Button';
+import { MessageLine } from '../../ui/formMessages';
+import { Text } from '../../ui/Text';
+import { TextField } from '../../ui/TextField';
+import { useAppTheme } from '../../ui/ThemeProvider';
+import { space, type } from '../../ui/tokens';
+import type { CheckoutView } from './checkoutContext';
+import { AdmissionNote } from './PaymentMethods';
+
+interface PaymentDetailsProps {
+  view: CheckoutView;
+  onChangeMethod: () => void;
+  onTypePhone: (text: string) => void;
+  onPay: () => void;
+}
+
+const SHORTEST_PHONE = 9;
+
+export function PaymentDetails({ view, onChangeMethod, onTypePhone, onPay }: PaymentDetailsProps) {
+  const { colors } = useAppTheme();
+  const { method, phoneText, message } = view;
+  const isWeb = method === 'web';
+  const isReady = isWeb || phoneText.trim().length >= SHORTEST_PHONE;
+  return (
+    <View style={styles.details}>
+      <View style={styles.heading}>
+        <Text role="heading" style={[type.subheading, styles.title, { color: colors.text }]}>
+          {isWeb ? 'Other' : 'EcoCash'}
+        </Text>
+        <Button
+          label="Change method"
+          icon="chevron-back"
+          variant="ghost"
+          compact
+          style={styles.change}
+          onPress={onChangeMethod}
+        />
+      </View>
+      {!isWeb && (
+        <TextField
+          label="Phone number"
+          placeholder="0771234567"
+          value={phoneText}
+          onChangeText={onTypePhone}
+          onSubmit={isReady ? onPay : undefined}
+          inputMode="tel"
+          autoComplete="tel"
+          maxLength={15}
+          autoFocus
+        />
+      )}
+      {message === '' ? (
+        <Text style={[type.label, { color: colors.textMuted }]}>
+          {isWeb ? 'Pay by card or bank through Paynow.' : "We'll send a USSD prompt."}
+        </Text>
+      ) : (
+        <MessageLine text={message} onOutdated={() => onTypePhone(phoneText)} />
+      )}
+      <Button label={isWeb ? 'Continue' : 'Send USSD prompt'} disabled={!isReady} onPress={onPay} />
+      <AdmissionNote />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  details: { gap: space.md },
+  heading: { flexDirection: 'row', alignItems: 'center' },
+  title: { flex: 1 },
+  change: { paddingHorizontal: 0 },
+});
