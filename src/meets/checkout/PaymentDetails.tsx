@@ -16,6 +16,8 @@ interface PaymentDetailsProps {
 }
 
 const SHORTEST_PHONE = 9;
+/** With the country's code and spaces between the groups, as phones copy it. */
+const LONGEST_PHONE = 20;
 
 export function PaymentDetails({ view, onChangeMethod, onTypePhone, onPay }: PaymentDetailsProps) {
   const { colors } = useAppTheme();
@@ -46,7 +48,7 @@ export function PaymentDetails({ view, onChangeMethod, onTypePhone, onPay }: Pay
           onSubmit={isReady ? onPay : undefined}
           inputMode="tel"
           autoComplete="tel"
-          maxLength={15}
+          maxLength={LONGEST_PHONE}
           autoFocus
         />
       )}
