@@ -1,4 +1,5 @@
 import type { JsonRecord } from '../src/services/session';
+import type { DatePhase } from './dateStages';
 import { numberField, optionalText, textField } from './fields';
 import { openRoute, Refusal, type Route } from './http';
 import { openThread, writeToMember } from './inboxRoutes';
@@ -100,6 +101,13 @@ export const doorRoutes: readonly Route[] = [
   }),
   openRoute('POST', '/standin/sockets/cut', ({ world, body }) => {
     cutSockets(world, 'member' in body ? memberOf(world, body).id : undefined);
+    return undefined;
+  }),
+  /** A date moves on, as it does with time: `{ date: 10071, phase: 'today' }`. */
+  openRoute('POST', '/standin/dates', ({ world, body }) => {
+    const date = world.dates?.dates.find(({ id }) => id === body.date);
+    if (!date) throw new Refusal(404, 'There is no such date.');
+    date.phase = textField(body, 'phase') as DatePhase;
     return undefined;
   }),
   /** The service writes to a member's inbox. */

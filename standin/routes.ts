@@ -2,6 +2,8 @@ import { accountRoutes } from './accountRoutes';
 import { appRoutes } from './appRoutes';
 import { authRoutes } from './authRoutes';
 import { dailyRoutes } from './dailyRoutes';
+import { datePoolRoutes } from './datePoolRoutes';
+import { dateRoutes } from './dateRoutes';
 import { doorRoutes } from './doorRoutes';
 import { emailRoutes } from './emailRoutes';
 import type { Route } from './http';
@@ -31,6 +33,9 @@ export const ROUTES: readonly Route[] = [
   ...appRoutes,
   ...authRoutes,
   ...dailyRoutes,
+  // Before the calls of one date: "/dates/:id" also takes "/dates/popup".
+  ...datePoolRoutes,
+  ...dateRoutes,
   ...doorRoutes,
   ...emailRoutes,
   ...inboxRoutes,

@@ -1,3 +1,5 @@
+import { arrangeDate } from './dateRoutes';
+import { timeAhead } from './dateTimes';
 import { harareWorld, seedMember } from './harare';
 import { PEOPLE, type PersonKey } from './harareMembers';
 import { type Member, newMember } from './members';
@@ -53,9 +55,22 @@ function crowdWorld(): World {
   return world;
 }
 
+/** Harare, where the service also arranges dates. Tendai has one ahead of him, and one behind him. */
+function datesWorld(): World {
+  const world = harareWorld(SEED_PASSWORD);
+  world.dates = { dates: [], freeTimes: [], weekly: [], asks: [], invites: false };
+  const [tendai, rudo, chipo] = ['Tendai', 'Rudo', 'Chipo'].map(
+    (name) => world.members.find(({ profile }) => profile.name === name)?.id ?? 0,
+  ) as [number, number, number];
+  arrangeDate(world, [tendai, rudo], { phase: 'agreed' });
+  arrangeDate(world, [chipo, tendai], { phase: 'past', at: timeAhead(-1, 18) });
+  return world;
+}
+
 const seeds = {
   /** Members in and around Harare who know each other; the world that `npm start` shows. */
   harare: () => harareWorld(SEED_PASSWORD),
+  dates: datesWorld,
   gates: gatesWorld,
   crowd: crowdWorld,
   /** Nobody has signed up yet. */

@@ -3,6 +3,7 @@ import type { HostedMeetup } from '../src/meets/meetsApi';
 import type { PaymentMethod } from '../src/meets/payment';
 import type { LabsQuestionSet } from '../src/prompts/labsApi';
 import type { ReplyPreview } from '../src/services/messagesApi';
+import type { ArrangedDate } from './dateStages';
 import type { Member } from './members';
 import { createTokens, type Tokens } from './tokens';
 
@@ -155,6 +156,29 @@ export interface TicketPayment {
   looks: number;
 }
 
+/** A time at which a member would go on a date. */
+export interface FreeTime {
+  id: number;
+  member: number;
+  at: string;
+  city: string;
+}
+
+/** The service asks a member about a time, and whom of these people they would like to meet then. */
+export interface OpenDateAsk extends FreeTime {
+  people: readonly number[];
+  isOpen: boolean;
+}
+
+export interface DatesDesk {
+  dates: ArrangedDate[];
+  freeTimes: FreeTime[];
+  weekly: FreeTime[];
+  asks: OpenDateAsk[];
+  /** Members who open the app are invited to pick a time. */
+  invites: boolean;
+}
+
 /** What the service wants to ask members now, and what they said. */
 export interface Questions {
   set: LabsQuestionSet | null;
@@ -242,6 +266,8 @@ export interface World {
   meets: Meet[];
   ticketPayments: TicketPayment[];
   paymentScenario: PaymentScenario;
+  /** Null where the service arranges no dates. */
+  dates: DatesDesk | null;
   /** Stickers that members made of their own pictures. */
   stickers: { id: number; owner: number; offerStatus: 'offered' | null }[];
   jobs: Job[];
@@ -281,6 +307,7 @@ export function createWorld(members: Member[]): World {
     meets: [],
     ticketPayments: [],
     paymentScenario: 'paid',
+    dates: null,
     stickers: [],
     jobs: [],
     recoveryTokens: new Map(),

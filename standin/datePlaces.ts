@@ -1,0 +1,42 @@
+import type { DatePlace } from '../src/dates/dateRecords';
+import type { JsonRecord } from '../src/services/session';
+import { optionalNumber, optionalText } from './fields';
+import { Refusal } from './http';
+
+const place = (id: number, name: string, address: string | null): DatePlace => ({ id, name, address });
+
+/** Where dates run, and the places that the service knows there. */
+export const DATE_PLACES: Readonly<Record<string, readonly DatePlace[]>> = {
+  Harare: [
+    place(1, 'Blue Door Coffee', '2 Enterprise Road, Newlands'),
+    place(2, 'The Tea Garden', '14 Lanark Road, Avondale'),
+    place(3, 'Botanic Gardens', 'Fifth Street Extension'),
+    place(4, 'Gallery Café', '20 Julius Nyerere Way'),
+    place(5, 'The Old Bandstand', 'Harare Gardens'),
+    place(6, 'Mukuvisi Picnic Lawn', 'Hillside Road'),
+    place(7, 'Jacaranda Bakery and Breakfast Room', 'Borrowdale Village Walk'),
+    place(8, 'Kopje Viewpoint', null),
+  ],
+  Bulawayo: [place(21, 'Douslin House Café', 'Leopold Takawira Avenue'), place(22, 'Centenary Park', null)],
+};
+
+const known = Object.values(DATE_PLACES).flat();
+
+/** A place in words of a member's own has no number that the service knows. */
+const OWN_PLACE = 0;
+
+/** The place that a call names; null when it names none. */
+export function placeIn(body: JsonRecord): DatePlace | null {
+  const id = optionalNumber(body, 'place_id');
+  const name = optionalText(body, 'place_text')?.trim();
+  if (id === null) return name ? place(OWN_PLACE, name, null) : null;
+  const found = known.find((one) => one.id === id);
+  if (!found) throw new Refusal(422, 'We don’t know this place. Choose another one.');
+  return found;
+}
+
+export function requirePlace(body: JsonRecord): DatePlace {
+  const found = placeIn(body);
+  if (!found) throw new Refusal(422, 'Choose a place first.');
+  return found;
+}

@@ -1,0 +1,60 @@
+import { arrangeDate } from './dateRoutes';
+import type { DatePhase } from './dateStages';
+import { plantSeed } from './seeds';
+import { type Standin, startStandin } from './server';
+import { TestPhone } from './testPhone';
+
+let standin: Standin;
+let tendai: TestPhone;
+let rudo: TestPhone;
+
+beforeEach(async () => {
+  standin = await startStandin({ world: plantSeed('dates'), port: 0 });
+  [tendai, rudo] = await Promise.all([phoneOf('tendai'), phoneOf('rudo')]);
+});
+
+afterEach(() => standin.close());
+
+const phoneOf = (name: string): Promise<TestPhone> => new TestPhone(standin).signIn(`${name}@livoza.example`);
+
+type Stage = { stage: string };
+
+test('a date takes both through its stages, and on to the second one', async () => {
+  const { id } = arrangeDate(standin.world, [1, 2]);
+  const stages = () => Promise.all([tendai, rudo].map(async (phone) => (await phone.ask<Stage>('GET', path)).stage));
+  const path = `/dates/${id}`;
+  const both = (action: string, body?: object) =>
+    Promise.all([tendai, rudo].map((phone) => phone.ask('POST', `${path}/${action}`, body)));
+  const moveOn = (phase: DatePhase) => tendai.ask('POST', '/standin/dates', { date: id, phase });
+
+  expect(await rudo.refusal('GET', path)).toBe('404 This date is no longer here.');
+  expect(await tendai.refusal('POST', `${path}/answer`, { yes: true })).toBe('422 Choose a place first.');
+  await tendai.ask('POST', `${path}/answer`, { yes: true, place_id: 1 });
+  expect(await stages()).toEqual(['waiting_for_them', 'answer']);
+  await rudo.ask('POST', `${path}/answer`, { yes: true, place_text: 'Our bench' });
+  expect(await stages()).toEqual(['place_check', 'waiting_for_them']);
+  expect(await tendai.ask('POST', `${path}/place`, { keep: false })).toMatchObject({ place: { name: 'Our bench' } });
+  expect(await stages()).toEqual(['on', 'on']);
+  await moveOn('today');
+  await rudo.ask('POST', `${path}/coming`);
+  expect(await stages()).toEqual(['confirm', 'on']);
+  await moveOn('past');
+  await both('feedback', { kind: 'met' });
+  await rudo.ask('POST', `${path}/again`, { yes: true });
+  expect(await stages()).toEqual(['again', 'again_wait']);
+  const planning = await tendai.ask<{ plan_slots: { at: string }[] }>('POST', `${path}/again`, { yes: true });
+  expect(await stages()).toEqual(['plan', 'again_wait']);
+  const plan = { slot_at: planning.plan_slots[0]?.at, place_id: 2 };
+  const second = await tendai.ask<{ id: number }>('POST', `${path}/plan`, plan);
+  expect(await rudo.ask('GET', `/dates/${second.id}`)).toMatchObject({ kind: 'second', stage: 'answer' });
+  expect(await rudo.ask('GET', path)).toMatchObject({ stage: 'done', next_date_id: second.id });
+});
+
+test('two who are free at the same time get a date; who waited is asked first', async () => {
+  const { slots } = await tendai.ask<{ slots: { at: string }[] }>('GET', '/dates');
+  const time = { city: 'Harare', slot_at: slots[0]?.at, weekly: false };
+  await rudo.ask('POST', '/dates/entries', time);
+  expect(await rudo.ask('GET', '/dates')).toMatchObject({ waiting: [{ city: 'Harare' }] });
+  await tendai.ask('POST', '/dates/entries', time);
+  expect(await rudo.ask('GET', '/dates')).toMatchObject({ waiting: [], dates: [{}, { stage: 'answer' }] });
+});
