@@ -239,6 +239,7 @@ test('what the service refuses goes back with its reason, and only that', () =>
     await field(page, 'Bio').fill('Find me @tendai_builds');
     await answerAlert(page, "Social media handles, links and email addresses aren't allowed on profiles.");
     expect(await field(page, 'Bio').inputValue()).toBe('Find me @tendai_builds');
+    await page.getByText(/^Social media handles/).waitFor();
     await field(page, 'Bio').fill('Call 0771 234 567');
     await page.getByText(/^Phone numbers aren't allowed/).waitFor();
     await back(page);

@@ -32,7 +32,7 @@ export function EditProfileMenu({ editor, photos, mySong, onOpen, onBack }: Edit
   const queue = useStore(photos.state, (state) => state.queue);
   const shownName = name.trim() ? name : profile?.name;
   const completion = getProfileCompletionState({ ...profile, ...answers, name: shownName }, queue);
-  const problem = findProfileEditIssue(answers)?.message ?? refusal;
+  const problem = findProfileEditIssue(answers)?.message ?? refusal?.message;
 
   const mark = ({ section, isRequired }: EditMenuItem) => (
     <>

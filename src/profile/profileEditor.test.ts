@@ -113,7 +113,10 @@ test('of several changes that the service refuses together, only the guilty one 
   await rest();
   expect(sent()).toEqual([{ bio: '@rudo', religion: 'None' }, { bio: '@rudo' }, { religion: 'None' }]);
   expect(alerts()).toEqual([expect.stringContaining(`Couldn't save your profile${refusal.message}`)]);
-  expect(editor.state.getState()).toMatchObject({ refusal: refusal.message, answers: { bio: '@rudo' } });
+  expect(editor.state.getState()).toMatchObject({
+    refusal: { message: refusal.message, fields: ['bio'] },
+    answers: { bio: '@rudo' },
+  });
 
   // The text as it was refused isn't sent again; mended, it is.
   changeAnswers(editor, { drinking: 'Never' });

@@ -37,8 +37,8 @@ export interface EditorState {
   answers: ProfileAnswers;
   /** Saved by a button of its own. */
   name: string;
-  /** Why the service refused the last change. */
-  refusal: string | null;
+  /** Why the last change was refused. */
+  refusal: { message: string; fields: readonly AnswerField[] } | null;
   /** The last changes wait on this phone for the service. */
   isWaiting: boolean;
 }
@@ -131,7 +131,7 @@ export function takeBackEmptiedBio({ state, changes }: ProfileEditor): void {
   state.setState({ answers: { ...answers, ...pick(readAnswers(profile), ['bio']) } });
 }
 
-const SECTION_FIELDS = {
+export const SECTION_FIELDS = {
   name_bio: 'bio',
   interests: 'interests',
   university: 'university',
@@ -189,12 +189,12 @@ async function send(editor: ProfileEditor, fields: readonly AnswerField[]): Prom
       return;
     }
     for (const field of fields.filter(isUnchanged)) changes.set(field, 'refused');
-    const refusal = describeProfileSaveError(error);
-    state.setState({ refusal });
+    const message = describeProfileSaveError(error);
+    state.setState({ refusal: { message, fields } });
     console.warn('Auto-save failed', getErrorMessage(error));
-    if (refusal === editor.lastAlert) return;
-    editor.lastAlert = refusal;
-    showAlert({ title: editor.isOpen ? "Couldn't save your profile" : 'Changes not saved', message: refusal });
+    if (message === editor.lastAlert) return;
+    editor.lastAlert = message;
+    showAlert({ title: editor.isOpen ? "Couldn't save your profile" : 'Changes not saved', message });
   }
 }
 
@@ -214,7 +214,7 @@ export function closeProfileEditor(editor: ProfileEditor): void {
   changes.clear();
   if (!isLeftBehind) return;
   const { answers, refusal } = state.getState();
-  const message = findProfileEditIssue(answers)?.message ?? refusal;
+  const message = findProfileEditIssue(answers)?.message ?? refusal?.message;
   if (message) showAlert({ title: 'Changes not saved', message });
 }
 

@@ -1,5 +1,11 @@
 import { useStore } from 'zustand';
-import type { AnswerField, EditorState, ProfileAnswers, ProfileEditor } from './profileEditor';
+import {
+  type AnswerField,
+  type EditorState,
+  type ProfileAnswers,
+  type ProfileEditor,
+  SECTION_FIELDS,
+} from './profileEditor';
 import { findProfileEditIssue, type ProfileEditIssue } from './profileEditRules';
 
 export const useEditor = <Value>({ state }: ProfileEditor, select: (state: EditorState) => Value): Value =>
@@ -9,9 +15,10 @@ export const useEditor = <Value>({ state }: ProfileEditor, select: (state: Edito
 export const useAnswer = <Field extends AnswerField>(editor: ProfileEditor, field: Field): ProfileAnswers[Field] =>
   useEditor(editor, ({ answers }) => answers[field]);
 
-/** What keeps a section's answer from being saved. */
+/** What keeps a section's answer from being saved, or kept it from it the last time. */
 export const useIssue = (editor: ProfileEditor, section: ProfileEditIssue['section']): string | null =>
-  useEditor(editor, ({ answers }) => {
+  useEditor(editor, ({ answers, refusal }) => {
     const issue = findProfileEditIssue(answers);
-    return issue?.section === section ? issue.message : null;
+    if (issue?.section === section) return issue.message;
+    return refusal?.fields.includes(SECTION_FIELDS[section]) ? refusal.message : null;
   });
