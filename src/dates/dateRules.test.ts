@@ -4,8 +4,10 @@ import {
   dateCardLine,
   dateMomentFor,
   dateWaitingForMyAnswer,
+  phoneLink,
   placeChoiceReady,
   timesByDay,
+  visiblePicks,
   whereText,
 } from './dateRules';
 
@@ -73,4 +75,32 @@ test('places, days and the hour to say so', () => {
   expect(comingByLine(date({ slot_label: 'Today, 6 PM', confirm_by_label: '4 PM' }))).toBe(
     "Tap I'm coming by 4 PM today.",
   );
+});
+
+const EIGHT_PLACES = Array.from({ length: 8 }, (_, index) => ({
+  id: index + 1,
+  name: index === 7 ? 'Kopje Café' : `Garden ${index + 1}`,
+  address: index === 7 ? 'Market Road' : null,
+}));
+
+test.each([
+  { name: 'seven fit', places: 7, shown: [1, 2, 3, 4, 5, 6, 7] },
+  { name: 'eight are shortened', shown: [1, 2, 3, 4, 5, 6], isShortened: true },
+  { name: 'until all are asked for', showsAll: true, shown: [1, 2, 3, 4, 5, 6, 7, 8] },
+  { name: 'the picked one stays', choice: { placeId: 8 }, shown: [1, 2, 3, 4, 5, 6, 8], isShortened: true },
+  { name: 'words match in any order', choice: { text: ' road  kop' }, shown: [8] },
+  { name: 'as many match as are shown', choice: { text: 'garden' }, shown: [1, 2, 3, 4, 5, 6] },
+  { name: 'blanks ask for nothing', choice: { text: '  ' }, shown: [1, 2, 3, 4, 5, 6], isShortened: true },
+])('places on offer: $name', ({ places = 8, choice, showsAll = false, shown, isShortened = false }) => {
+  const picks = visiblePicks(EIGHT_PLACES.slice(0, places), { placeId: null, text: '', ...choice }, showsAll);
+  expect({ ...picks, shown: picks.shown.map(({ id }) => id) }).toEqual({ shown, isShortened });
+});
+
+test.each([
+  ['077 212-3456', 'tel:0772123456'],
+  [' (+263) 77 212', 'tel:+26377212'],
+  ['*100#,1', 'tel:1001'],
+  ['ask me there', null],
+])('a number given as "%s" calls %s', (phone, link) => {
+  expect(phoneLink(phone)).toBe(link);
 });

@@ -10,6 +10,44 @@ export const placeChoiceReady = ({ placeId, text }: PlaceChoice): boolean =>
 export const whereText = (place: Pick<DatePlace, 'name' | 'address'> | null): string =>
   place ? [place.name, place.address].filter(Boolean).join(', ') : '';
 
+const QUICK_PICKS_SHOWN = 6;
+
+export interface VisiblePicks {
+  shown: readonly DatePlace[];
+  /** There are more behind a button. */
+  isShortened: boolean;
+}
+
+/** What is typed narrows the places down; a picked one stays in sight. */
+export function visiblePicks(
+  places: readonly DatePlace[],
+  { placeId, text }: PlaceChoice,
+  showsAll: boolean,
+): VisiblePicks {
+  const words = placeId === null ? text.toLowerCase().split(/\s+/).filter(Boolean) : [];
+  if (words.length > 0) {
+    const fitting = places.filter(({ name, address }) => {
+      const place = `${name} ${address ?? ''}`.toLowerCase();
+      return words.every((word) => place.includes(word));
+    });
+    return { shown: fitting.slice(0, QUICK_PICKS_SHOWN), isShortened: false };
+  }
+  // One alone is not hidden behind a button of its own size.
+  if (showsAll || places.length <= QUICK_PICKS_SHOWN + 1) return { shown: places, isShortened: false };
+  const shown = places.filter(({ id }, index) => index < QUICK_PICKS_SHOWN || id === placeId);
+  return { shown, isShortened: true };
+}
+
+/** The number is in the other member's own words: only its digits reach the dialer. Null when there is none. */
+export function phoneLink(phone: string): string | null {
+  const digits = phone.replace(/\D/g, '');
+  return digits ? `tel:${/^\D*\+/.test(phone) ? '+' : ''}${digits}` : null;
+}
+
+/** Both have agreed, and the date lies ahead. */
+export const isDateLive = ({ status, stage }: DateSlot): boolean =>
+  status === 'on' && (stage === 'on' || stage === 'confirm');
+
 export interface DayOfTimes {
   day: string;
   times: DateTimeOption[];
@@ -83,8 +121,9 @@ export function dateCardLine(date: DateSlot): string {
 /** Something that a date celebrates once. */
 export type DateMomentKind = 'on' | 'said_yes' | 'found';
 
-export function dateMomentFor({ status, stage, my_role, them, kind }: DateSlot): DateMomentKind | null {
-  if (status === 'on' && (stage === 'on' || stage === 'confirm')) return 'on';
+export function dateMomentFor(date: DateSlot): DateMomentKind | null {
+  const { stage, my_role, them, kind } = date;
+  if (isDateLive(date)) return 'on';
   if (stage !== 'answer') return null;
   if (my_role === 'second') return them?.said_yes ? 'said_yes' : null;
   return my_role === 'first' && kind === 'pool' ? 'found' : null;
