@@ -1,6 +1,5 @@
 import { useNavigation } from '@react-navigation/native';
 import { StyleSheet, View } from 'react-native';
-import { useStore } from 'zustand';
 import { MAP_SEARCH_URL } from '../config';
 import { openUrl } from '../device/links';
 import { Button } from '../ui/Button';
@@ -8,22 +7,20 @@ import { Icon } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { control, radius, space, type } from '../ui/tokens';
+import { control, space, type } from '../ui/tokens';
 import { type MeetFact, MeetFacts } from './MeetFacts';
 import { MeetHero } from './MeetHero';
 import type { MeetEvent } from './meetEvent';
-import { loadMeetEventPage, type MeetEventPage } from './meetEventPage';
 import { askToReportMeetup } from './meetEventQuestions';
 import type { MeetEventView } from './meetEventView';
 
 interface MeetEventDetailsProps {
-  page: MeetEventPage;
   event: MeetEvent;
   view: MeetEventView;
 }
 
 /** What the event is, where the member stands with it, and the doors that their place opens. */
-export function MeetEventDetails({ page, event, view }: MeetEventDetailsProps) {
+export function MeetEventDetails({ event, view }: MeetEventDetailsProps) {
   const { colors } = useAppTheme();
   const navigation = useNavigation();
   const { id: eventId, title } = event;
@@ -31,7 +28,6 @@ export function MeetEventDetails({ page, event, view }: MeetEventDetailsProps) {
   return (
     <>
       <MeetHero cover={event.cover_image_url} host={view.host} title={title} place={view.place} />
-      <Problem page={page} />
       <MeetFacts
         facts={[
           { icon: 'calendar-outline', label: 'When', value: view.time },
@@ -105,30 +101,8 @@ function venueFact({ venue }: MeetEventView): MeetFact {
 const statusFacts = ({ status }: MeetEventView): MeetFact[] =>
   status ? [{ icon: 'person-circle-outline', label: 'Your status', value: status }] : [];
 
-/** What failed last; a tap tries again. */
-function Problem({ page }: { page: MeetEventPage }) {
-  const { colors } = useAppTheme();
-  const problem = useStore(page.state, (state) => state.problem);
-  if (!problem) return null;
-  return (
-    <PressableScale
-      accessibilityRole="button"
-      accessibilityHint="Loads the event again"
-      onPress={() => void loadMeetEventPage(page)}
-      pressScale={0.985}
-      style={[styles.problem, { backgroundColor: colors.surfaceMuted }]}
-    >
-      <Icon name="warning-outline" size={20} color={colors.warning} />
-      <Text role="alert" style={[styles.problemText, { color: colors.text }]}>
-        {problem}
-      </Text>
-      <Icon name="refresh" size={18} color={colors.textMuted} />
-    </PressableScale>
-  );
-}
-
 /** Whom to trust with the evening, and where to turn otherwise. */
-export function MeetSafety({ event, view }: Omit<MeetEventDetailsProps, 'page'>) {
+export function MeetSafety({ event, view }: MeetEventDetailsProps) {
   const { colors } = useAppTheme();
   const { reportedHost } = view;
   return (
@@ -154,16 +128,6 @@ const styles = StyleSheet.create({
   about: { gap: space.sm, marginTop: space.sm },
   doors: { gap: space.md },
   note: { ...type.body, textAlign: 'center' },
-  problem: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.md,
-    minHeight: control.heightCompact,
-    paddingVertical: space.md,
-    paddingHorizontal: space.lg,
-    borderRadius: radius.row,
-  },
-  problemText: { ...type.label, flex: 1 },
   safety: { gap: space.xs, marginTop: space.sm },
   line: { flexDirection: 'row', gap: space.sm },
   safetyText: { ...type.label, flex: 1 },

@@ -11,6 +11,7 @@ import { IconButton } from '../ui/IconButton';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { GUTTER, space } from '../ui/tokens';
 import { MeetEventDetails, MeetSafety } from './MeetEventDetails';
+import { MeetEventProblem } from './MeetEventProblem';
 import { isWayIn, MeetEventSteps } from './MeetEventSteps';
 import { enterMeetEventPage, loadMeetEventPage, type MeetEventPage, openMeetEventPage } from './meetEventPage';
 import { meetShareText, viewMeetEvent } from './meetEventView';
@@ -67,12 +68,13 @@ function EventPage({ accountKey, eventId }: MeetEventScreenProps & { eventId: nu
         />
       }
     >
+      <MeetEventProblem page={page} />
       <ScrollView
         showsVerticalScrollIndicator={false}
         refreshControl={<RefreshControl refreshing={isPulled} onRefresh={pull} />}
         contentContainerStyle={styles.content}
       >
-        <MeetEventDetails page={page} event={event} view={view} />
+        <MeetEventDetails event={event} view={view} />
         <MeetEventSteps page={page} event={event} steps={view.steps.filter((step) => !isWayIn(step))} />
         <MeetSafety event={event} view={view} />
       </ScrollView>
