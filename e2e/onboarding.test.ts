@@ -228,7 +228,7 @@ test('on a small phone the field stays in sight above the keyboard, and a list o
   onPhone('gates', async (phone) => {
     const { page } = phone;
     const member = memberOf(phone);
-    member.profile = { ...member.profile, ...HALF_DONE, prompts: [] };
+    member.profile = { ...member.profile, ...HALF_DONE, university: '', class_year: '', prompts: [] };
     member.photos = memberOf(phone, 'ready@livoza.example').photos;
     // What an open keyboard leaves of the window.
     await page.setViewportSize({ width: 320, height: 330 });
@@ -237,17 +237,17 @@ test('on a small phone the field stays in sight above the keyboard, and a list o
     await goOn(page, 'Back');
     await heading(page, 'Add your school or institution').waitFor();
     await page.waitForTimeout(TAP_GUARD_MS);
-    await page.getByRole('button', { name: 'Change from list' }).click();
-    await page.waitForTimeout(TAP_GUARD_MS);
-    expect(await isInSight(page.getByText('Choose a school or institution'))).toBe(true);
-    await button(page, 'Back to options').click();
-    await page.waitForTimeout(TAP_GUARD_MS);
     await page.getByRole('button', { name: 'Enter manually' }).click();
     const own = field(page, 'School / institution name');
     await own.fill('Gweru Evening College');
     await page.waitForTimeout(TAP_GUARD_MS);
     expect(await isInSight(own)).toBe(true);
     expect(await isInSight(button(page, 'Continue'))).toBe(true);
+    await button(page, 'Back to options').click();
+    await page.waitForTimeout(TAP_GUARD_MS);
+    await page.getByRole('button', { name: 'Change from list' }).click();
+    await page.waitForTimeout(TAP_GUARD_MS);
+    expect(await isInSight(page.getByText('Choose a school or institution'))).toBe(true);
   }));
 
 test('an account that lost an answer, and whose bio the service then refuses, goes from each straight to the review', () =>
