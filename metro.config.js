@@ -24,7 +24,7 @@ config.cacheVersion = JSON.stringify(
 );
 
 // A module is evaluated when it is first used, not when the app starts. One that has to act unasked needs an import
-// without names.
+// without names. Expo's tree shaking would undo it: what leads to a module with side effects is then evaluated at once.
 config.transformer.getTransformOptions = async (_entries, { dev, platform }) => {
   // Every bundle passes here, also the one that Gradle asks for; only now is it known to be a release.
   if (!dev && platform === 'android') demandSettings(true);

@@ -66,8 +66,7 @@ export const bundlePage = ({ entry, script, assets }: Record<'entry' | 'script' 
       ...['export:embed', '--platform', 'web', '--dev', 'false'],
       ...['--entry-file', entry, '--bundle-output', script, '--assets-dest', assets],
     ],
-    // Nobody downloads it: it is built quickly rather than small.
-    { environment: { ...BROWSER_SETTINGS, EXPO_UNSTABLE_TREE_SHAKING: '0', EXPO_UNSTABLE_METRO_OPTIMIZE_GRAPH: '0' } },
+    { environment: BROWSER_SETTINGS },
   );
 
 export const bundle = (platform: 'web' | 'android', folder: string): Promise<CommandResult> =>
