@@ -1,6 +1,6 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
 import { useState } from 'react';
-import { Notice } from './authForm';
+import { Notice } from '../ui/Notice';
 import type { UsernameCredentials } from './credentialRules';
 import { LoginForm } from './loginForm';
 

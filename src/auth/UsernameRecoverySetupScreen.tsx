@@ -1,12 +1,13 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, type TextInput } from 'react-native';
 import { MessageLine } from '../ui/formMessages';
+import { Notice } from '../ui/Notice';
 import { Text } from '../ui/Text';
 import { PasswordField, TextField } from '../ui/TextField';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
 import { AuthFrame } from './AuthFrame';
-import { AuthButton, Notice } from './authForm';
+import { AuthButton } from './authForm';
 import { useSubmission } from './useSubmission';
 
 export interface UsernameRecoverySetupInput {

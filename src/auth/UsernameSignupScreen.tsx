@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
-import { AuthButton, Notice } from './authForm';
+import { Notice } from '../ui/Notice';
+import { AuthButton } from './authForm';
 import { type UsernameCredentials, usernameProblem } from './credentialRules';
 import { SignupForm, useSignup } from './signupForm';
 

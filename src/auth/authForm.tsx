@@ -1,7 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Button, type ButtonProps } from '../ui/Button';
-import { Icon, type IconName } from '../ui/Icon';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, radius, space, type } from '../ui/tokens';
@@ -13,17 +12,6 @@ export function KnownAddress({ label, text }: { label: string; text: string }) {
     <View style={[styles.address, { backgroundColor: colors.surfaceAccent }]}>
       <Text style={[type.label, { color: colors.textMuted }]}>{label}</Text>
       <Text style={[type.bodyStrong, { color: colors.text }]}>{text}</Text>
-    </View>
-  );
-}
-
-/** Something to know before going on. */
-export function Notice({ icon, text }: { icon: IconName; text: string }) {
-  const { colors } = useAppTheme();
-  return (
-    <View style={[styles.notice, { backgroundColor: colors.surfaceAccent }]}>
-      <Icon name={icon} size={18} color={colors.accent} />
-      <Text style={[styles.noticeText, { color: colors.textSoft }]}>{text}</Text>
     </View>
   );
 }
@@ -85,8 +73,6 @@ export const DIMMED = 0.55;
 
 const styles = StyleSheet.create({
   address: { gap: space.xs, padding: space.lg, borderRadius: radius.row },
-  notice: { flexDirection: 'row', gap: space.sm, padding: space.md, borderRadius: radius.row },
-  noticeText: { ...type.label, flex: 1 },
   link: {
     minHeight: control.icon,
     alignItems: 'center',

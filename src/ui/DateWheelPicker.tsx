@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
-import { WHEEL_HEIGHT, WheelColumn, type WheelItem } from './WheelColumn';
-import { type DateValue, daysInMonth, WHEEL_ROW_HEIGHT, withExistingDay } from './wheelRules';
+import { WheelColumn, type WheelItem } from './WheelColumn';
+import { WheelGroup } from './WheelGroup';
+import { type DateValue, daysInMonth, withExistingDay } from './wheelRules';
 
 const OLDEST_AGE = 100;
 const YOUNGEST_AGE = 18;
@@ -66,7 +66,7 @@ export function DateWheelPicker({
   });
 
   return (
-    <View style={styles.wheels}>
+    <WheelGroup>
       <WheelColumn
         accessibilityLabel="Year"
         data={numbers(minYear, maxYear)}
@@ -88,24 +88,6 @@ export function DateWheelPicker({
         onValueChange={(day) => choose({ day })}
         width={60}
       />
-      <View style={styles.band} />
-    </View>
+    </WheelGroup>
   );
 }
-
-const styles = StyleSheet.create({
-  wheels: { flexDirection: 'row', justifyContent: 'center', height: WHEEL_HEIGHT },
-  band: {
-    position: 'absolute',
-    top: WHEEL_ROW_HEIGHT * 2,
-    left: 0,
-    right: 0,
-    height: WHEEL_ROW_HEIGHT,
-    borderTopWidth: 2,
-    borderBottomWidth: 2,
-    borderColor: '#9A579A',
-    borderRadius: 8,
-    backgroundColor: 'rgba(154,87,154,0.06)',
-    pointerEvents: 'none',
-  },
-});

@@ -13,6 +13,7 @@ import { MeetCheckoutScreen } from '../../meets/checkout/MeetCheckoutScreen';
 import { MeetChatScreen } from '../../meets/MeetChatScreen';
 import { MeetEventScreen } from '../../meets/MeetEventScreen';
 import { MeetTicketScreen } from '../../meets/MeetTicketScreen';
+import { SuggestMeetupScreen } from '../../meets/SuggestMeetupScreen';
 import { EditProfileScreen, type EditProfileScreenProps } from '../../profile/EditProfileScreen';
 import { ProfilePreviewScreen, type ProfilePreviewScreenProps } from '../../profile/ProfilePreviewScreen';
 import { AccountEmailScreen, type AccountEmailScreenProps } from '../../settings/AccountEmailScreen';
@@ -114,7 +115,7 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
   MeetCheckout: { ...connect<AccountProps>(() => MeetCheckoutScreen, account), options: RISING },
   MeetTicket: { ...connect<AccountProps>(() => MeetTicketScreen, account), options: BARE },
   MeetChat: { ...connect<AccountProps>(() => MeetChatScreen, account), options: BARE },
-  SuggestMeetup: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
+  SuggestMeetup: { ...connect<AccountProps>(() => SuggestMeetupScreen, account), options: BARE },
   DateFind: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
   DateSlot: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
   DateAsk: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
