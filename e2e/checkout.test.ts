@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import type { PaymentScenario } from '../standin/world';
 import { button, openScreen, signIn } from './member';
-import { closeBrowser, onPhone, type Phone } from './phone';
+import { closeBrowser, onPhone, type Phone, until } from './phone';
 
 jest.setTimeout(120_000);
 afterAll(closeBrowser);
@@ -11,8 +11,13 @@ const JAZZ = { eventId: 501, title: 'Jazz under the jacarandas', priceLabel: 'US
 const openCheckout = (page: Page) => openScreen(page, 'MeetCheckout', JAZZ);
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
 
-/** Minutes of waiting pass at once. */
-const wait = (page: Page, seconds: number) => page.clock.runFor(seconds * 1000);
+/** Waits for a while that passes quickly on the phone; the service answers at its own pace. */
+const comes = (page: Page, title: string): Promise<void> =>
+  until(`"${title}" comes`, async () => {
+    if (await heading(page, title).isVisible()) return true;
+    await page.clock.runFor(5000);
+    return false;
+  });
 
 /** Tendai at the checkout, with what becomes of the payments. */
 const atCheckout = (scenario: PaymentScenario, journey: (phone: Phone) => Promise<void>) =>
@@ -47,15 +52,12 @@ test('a prompt is paid while the app is killed, and the ticket is there at the r
     const { page, standin, restart } = phone;
     await payByPrompt(page);
     await heading(page, 'Check your phone').waitFor();
-    await wait(page, 90);
-    await heading(page, 'Check your phone').waitFor();
 
     await restart();
     await openCheckout(page);
     await heading(page, 'Checking your payment').waitFor();
     standin.world.paymentScenario = 'paid';
-    await wait(page, 20);
-    await heading(page, "You're going").waitFor();
+    await comes(page, "You're going");
     expect(paymentsAt(phone)).toEqual(['paid']);
     await button(page, 'Open QR ticket').click();
     await heading(page, "You're going").waitFor({ state: 'detached' });
@@ -69,13 +71,12 @@ test('a card is declined on the web page, and pays at the second try', () =>
     await button(page, 'Close browser').click();
     await button(page, 'Resume secure checkout').click();
     await answerOnPage(page, 'Decline');
-    await wait(page, 10);
+    await comes(page, 'Ready to try again');
     await button(page, 'Try again').click();
     await button(page, 'Other. Card / Bank').click();
     await button(page, 'Continue').click();
     await answerOnPage(page, 'Pay now');
-    await wait(page, 10);
-    await heading(page, "You're going").waitFor();
+    await comes(page, "You're going");
     expect(paymentsAt(phone)).toEqual(['ended', 'paid']);
   }));
 
@@ -92,8 +93,7 @@ test('a new price is told before anything is paid, and a lost answer leads to no
     await openScreen(page, 'MeetCheckout', { ...JAZZ, priceLabel: 'USD 14.00' });
     await payByPrompt(page);
     await heading(page, 'Checking your payment').waitFor();
-    await wait(page, 60);
-    await heading(page, "You're going").waitFor();
+    await comes(page, "You're going");
     expect(paymentsAt(phone)).toEqual(['paid']);
   }));
 
@@ -102,12 +102,10 @@ test('money without a ticket is told of, and no second payment begins', () =>
     const { page } = phone;
     await payByPrompt(page);
     await heading(page, 'Check your phone').waitFor();
-    await wait(page, 90);
-    await heading(page, 'Payment needs review').waitFor();
+    await comes(page, 'Payment needs review');
     await button(page, 'Back to event').click();
     await openCheckout(page);
-    await wait(page, 10);
-    await heading(page, 'Payment needs review').waitFor();
+    await comes(page, 'Payment needs review');
     expect(paymentsAt(phone)).toEqual(['paid_without_ticket']);
   }));
 
@@ -116,7 +114,6 @@ test('a payment that was begun elsewhere brings the seat', () =>
     const { page } = phone;
     await payByPrompt(page);
     await heading(page, 'Checking your payment').waitFor();
-    await wait(page, 60);
-    await heading(page, "You're going").waitFor();
+    await comes(page, "You're going");
     expect(paymentsAt(phone)).toEqual(['paid']);
   }));

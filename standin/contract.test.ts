@@ -22,6 +22,7 @@ import { type Standin, startStandin } from './server';
 import { PICTURE, TestPhone } from './testPhone';
 
 const TENDAI = 'tendai@livoza.example';
+const TOKEN = 'b0daa52ef4014185831fcbbc80b83859';
 
 let standin: Standin;
 let picture = '';
@@ -115,6 +116,14 @@ test.each<[string, () => Promise<unknown>, unknown]>([
   ['its messages', () => meets.fetchMeetChatMessages(7502, TENDAI), { items: something, next_cursor: null }],
   ['a message to it', () => meets.sendMeetChatMessage(7502, 'Hi', 'a1', TENDAI), { client_id: 'a1', is_mine: true }],
   ['a ticket', () => meets.fetchMeetTicket(502, TENDAI), { qr_payload: something, registration_id: something }],
+  ['no payment to go on with', () => meets.recoverMeetPayment(501, TENDAI), { found: false }],
+  [
+    'a payment',
+    () =>
+      meets.initiateMeetPayment(501, { method: 'web', phone: '', recoveryToken: TOKEN, expectedAmount: 12 }, TENDAI),
+    { reference: something, poll_url: something, redirect_url: something, status: '' },
+  ],
+  ['a look at it', () => meets.reconcileMeetPayment(null, TOKEN, TENDAI), { status: 'sent', retry_allowed: false }],
   ['own meetups', () => meets.fetchMyMeetups(TENDAI), { can_suggest: true, meetups: something }],
   ['a cancelled meetup', () => meets.cancelMyMeetup(511, TENDAI), nothing],
 
