@@ -109,6 +109,7 @@ test('a deleted account leaves nothing on the phone, also when the app is closed
     await button(page, 'Sign in').waitFor();
     const kept = await readPhone(page, standin.origin);
     expect(['Tendai', 'tendai', 'Rudo', 'rudo'].filter((mark) => kept.includes(mark))).toEqual([]);
+    expect(await page.evaluate('storageLab.countImages()')).toBe(0);
     expect(standin.world.members.filter(({ email }) => /^(tendai|rudo)@/.test(email ?? ''))).toEqual([]);
   }));
 

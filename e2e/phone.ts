@@ -77,7 +77,10 @@ export async function onPhone(
     };
     await steer({});
     const seen = asks ? {} : seenPrompts(standin.world);
-    await page.addInitScript((marks) => Object.assign(localStorage, marks), seen);
+    // Only for the app: a journey that reads what the phone keeps must not find them.
+    await page.addInitScript((marks) => {
+      if (location.pathname === '/phone') Object.assign(localStorage, marks);
+    }, seen);
     await page.goto(`${standin.origin}/phone`);
     return {
       page,

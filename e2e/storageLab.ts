@@ -12,6 +12,7 @@ function rowsOf(fileName: string): unknown[] {
 }
 
 const lab = {
+  countImages: (): number => rowsOf(IMAGE_CACHE).length,
   async readAll(): Promise<string> {
     const snapshots = await readAllFromBrowser<string, unknown>('sqliteSnapshots');
     const journal = await readAllFromBrowser<number, { fileName: string }>('sqliteJournal');

@@ -23,7 +23,7 @@ import { useAppTheme } from '../ui/ThemeProvider';
 import { radius, space, type } from '../ui/tokens';
 import { useOneAtATime } from '../ui/useOneAtATime';
 import { AMBERTIN_APPS, ambertinAppLink } from './ambertinApps';
-import { forgetSession, LEAVING_REASONS, type LeavingReason } from './leaving';
+import { forgetAccount, LEAVING_REASONS, type LeavingReason } from './leaving';
 
 const NOTE_LIMIT = 500;
 
@@ -43,7 +43,7 @@ export function DeleteAccountScreen({ onLogout }: DeleteAccountScreenProps) {
   const remove = () =>
     settle(deleteMyAccount(reason, note.trim()), {
       done() {
-        void forgetSession();
+        void forgetAccount();
         sayGoodbye(reason, onLogout);
       },
       failed(error) {

@@ -1,3 +1,4 @@
+import { clearImageCache } from '../media/imageCache';
 import { markLeaving } from '../services/dataOwner';
 import { clearSession } from '../services/sessionStore';
 import type { IconName } from '../ui/Icon';
@@ -12,8 +13,12 @@ export const LEAVING_REASONS: readonly { key: LeavingReason; label: string; icon
   { key: 'other', label: 'Other reason', icon: 'ellipsis-horizontal' },
 ];
 
-/** Of a deleted account. If the app is closed before the member has read the goodbye, the next start empties the phone. */
-export async function forgetSession(): Promise<void> {
+/**
+ * Of a deleted account. If the app is closed before the member has read the goodbye, the next start empties the phone;
+ * only the cached photos, the member's own among them, are what a sign-out leaves.
+ */
+export async function forgetAccount(): Promise<void> {
   await markLeaving();
   await clearSession();
+  await clearImageCache().catch((error: unknown) => console.warn('[auth] photos stay in the cache', error));
 }

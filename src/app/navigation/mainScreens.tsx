@@ -8,7 +8,6 @@ import { CommunicationThreadScreen } from '../../inbox/CommunicationThreadScreen
 import { InboxScreen } from '../../inbox/InboxScreen';
 import { GoldReachOutScreen } from '../../likes/GoldReachOutScreen';
 import { MatchProfileScreen } from '../../matches/MatchProfileScreen';
-import { clearImageCache } from '../../media/imageCache';
 import { MeetCheckoutScreen } from '../../meets/checkout/MeetCheckoutScreen';
 import { MeetChatScreen } from '../../meets/MeetChatScreen';
 import { MeetEventScreen } from '../../meets/MeetEventScreen';
@@ -24,7 +23,6 @@ import { onBiometricLockChange } from '../account/appLock';
 import { completeEmailVerification, onEmailChanged } from '../account/emailGateHandlers';
 import { userAge } from '../account/gates';
 import { logOut } from '../account/logOut';
-import { attempt } from '../account/memberData';
 import { signOut } from '../account/signOut';
 import { refreshTabBadges } from '../duties/tabBadges';
 import { emitMatchmakingEvent } from '../matchmakingBus';
@@ -90,9 +88,7 @@ const heightUnit = ({ heightDisplayUnit }: ShellState): HeightUnitProps => ({ he
 const accountEmail = ({ session, userProfile }: ShellState): string | null =>
   session?.email || userProfile?.email || null;
 
-/** The member's own photos are among the cached ones, which a sign-out leaves. */
-const logOutOfDeletedAccount = (): void =>
-  void signOut({ skipServerLogout: true }).then(() => attempt(clearImageCache));
+const logOutOfDeletedAccount = (): void => void signOut({ skipServerLogout: true });
 
 function onThreadRead(): void {
   emitMatchmakingEvent({ type: 'communications_changed' });
