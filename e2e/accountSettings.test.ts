@@ -110,6 +110,8 @@ test('a deleted account leaves nothing on the phone, also when the app is closed
     const kept = await readPhone(page, standin.origin);
     expect(['Tendai', 'tendai', 'Rudo', 'rudo'].filter((mark) => kept.includes(mark))).toEqual([]);
     expect(await page.evaluate('storageLab.countImages()')).toBe(0);
+    const keys = await page.evaluate(() => Object.keys(localStorage));
+    expect(keys.filter((key) => /tendai|rudo/.test(key))).toEqual([]);
     expect(standin.world.members.filter(({ email }) => /^(tendai|rudo)@/.test(email ?? ''))).toEqual([]);
   }));
 

@@ -77,9 +77,9 @@ export async function onPhone(
     };
     await steer({});
     const seen = asks ? {} : seenPrompts(standin.world);
-    // Only for the app: a journey that reads what the phone keeps must not find them.
+    // Once: what the app forgets later stays forgotten.
     await page.addInitScript((marks) => {
-      if (location.pathname === '/phone') Object.assign(localStorage, marks);
+      if (localStorage.length === 0) Object.assign(localStorage, marks);
     }, seen);
     await page.goto(`${standin.origin}/phone`);
     return {

@@ -1,6 +1,7 @@
 /** Shows a journey what lies on the phone. */
 import { readAllFromBrowser } from '../src/device/browserDatabase.web';
 import { openDatabase } from '../src/device/sqlite';
+import { isPromptMarker } from '../src/prompts/promptKeys';
 
 /** Pictures are kept by their address alone, and for whoever uses the phone. */
 const IMAGE_CACHE = 'livoza_image_cache.db';
@@ -13,12 +14,14 @@ function rowsOf(fileName: string): unknown[] {
 
 const lab = {
   countImages: (): number => rowsOf(IMAGE_CACHE).length,
+  /** But for what accounts were asked once, which a sign-out leaves. */
   async readAll(): Promise<string> {
     const snapshots = await readAllFromBrowser<string, unknown>('sqliteSnapshots');
     const journal = await readAllFromBrowser<number, { fileName: string }>('sqliteJournal');
     const fileNames = new Set([...snapshots.map(([name]) => name), ...journal.map(([, { fileName }]) => fileName)]);
     fileNames.delete(IMAGE_CACHE);
-    return JSON.stringify([{ ...localStorage }, ...[...fileNames].map(rowsOf)]);
+    const entries = Object.entries(localStorage).filter(([key]) => !isPromptMarker(key));
+    return JSON.stringify([entries, ...[...fileNames].map(rowsOf)]);
   },
 };
 

@@ -1,4 +1,7 @@
+import { keyValueStore } from '../device/keyValueStore';
 import { clearImageCache } from '../media/imageCache';
+import { promptMarkersOf } from '../prompts/promptKeys';
+import { getCurrentAuthSessionScope } from '../services/authScope';
 import { markLeaving } from '../services/dataOwner';
 import { clearSession } from '../services/sessionStore';
 import type { IconName } from '../ui/Icon';
@@ -15,10 +18,13 @@ export const LEAVING_REASONS: readonly { key: LeavingReason; label: string; icon
 
 /**
  * Of a deleted account. If the app is closed before the member has read the goodbye, the next start empties the phone;
- * only the cached photos, the member's own among them, are what a sign-out leaves.
+ * here goes what a sign-out leaves: the cached photos, and what the account was asked once.
  */
 export async function forgetAccount(): Promise<void> {
+  const accountKey = getCurrentAuthSessionScope()?.accountKey ?? '';
   await markLeaving();
   await clearSession();
-  await clearImageCache().catch((error: unknown) => console.warn('[auth] photos stay in the cache', error));
+  await Promise.all([keyValueStore.multiRemove(promptMarkersOf(accountKey)), clearImageCache()]).catch(
+    (error: unknown) => console.warn('[auth] something of the deleted account stays on the phone:', error),
+  );
 }
