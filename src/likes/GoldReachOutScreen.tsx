@@ -1,4 +1,4 @@
-import { type RouteProp, StackActions, useIsFocused, useNavigation, useRoute } from '@react-navigation/native';
+import { type RouteProp, useIsFocused, useNavigation, useRoute } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
 import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
@@ -17,7 +17,7 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { formatMessageTime } from '../ui/timeFormats';
 import { control, GUTTER, radius, space, type } from '../ui/tokens';
-import { useCloseScreen } from '../ui/useCloseScreen';
+import { useCloseScreen, useReplaceScreen } from '../ui/useCloseScreen';
 import { ReplyField } from './ReplyField';
 import {
   askToBlock,
@@ -211,16 +211,12 @@ function Bubble({ record, isMine }: { record: GoldReachOut | null; isMine: boole
 /** They act on this screen and no other, also when it lies under one or has gone. */
 function useExits(): ReachOutExits {
   const navigation = useNavigation();
-  const { key } = useRoute();
   const back = useCloseScreen('Likes');
+  const replace = useReplaceScreen();
   return {
     back,
-    openChat({ user_id: userId, name, photo_url }, matchId) {
-      const stack = navigation.getState();
-      if (!stack?.routes.some((route) => route.key === key)) return;
-      const chat = { matchId, userId, name, photoUrl: photo_url ?? undefined };
-      navigation.dispatch({ ...StackActions.replace('Chat', chat), source: key, target: stack.key });
-    },
+    openChat: ({ user_id: userId, name, photo_url }, matchId) =>
+      replace('Chat', { matchId, userId, name, photoUrl: photo_url ?? undefined }),
     openLikes: () => navigation.navigate('Home', { screen: 'Likes' }, { pop: true }),
   };
 }

@@ -1,4 +1,4 @@
-import { type RouteProp, StackActions, useNavigation, useRoute } from '@react-navigation/native';
+import { type RouteProp, useRoute } from '@react-navigation/native';
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -9,7 +9,7 @@ import { FormScroll } from '../../ui/FormScroll';
 import { ScreenHeader } from '../../ui/ScreenHeader';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { space } from '../../ui/tokens';
-import { useCloseScreen } from '../../ui/useCloseScreen';
+import { useCloseScreen, useReplaceScreen } from '../../ui/useCloseScreen';
 import { CheckoutOutcome, isOutcomeStep } from './CheckoutOutcome';
 import type { Ticket } from './checkoutContext';
 import { checkoutTools } from './checkoutTools';
@@ -69,8 +69,7 @@ export function MeetCheckoutScreen({ accountKey }: { accountKey: string }) {
 }
 
 function TicketCheckout({ ticket, title, onClose }: { ticket: Ticket; title: string; onClose: () => void }) {
-  const navigation = useNavigation();
-  const { key } = useRoute();
+  const replace = useReplaceScreen();
   const [checkout] = useState(() => createCheckout(ticket, checkoutTools));
   const view = useStore(checkout.view);
   useEffect(() => {
@@ -78,8 +77,7 @@ function TicketCheckout({ ticket, title, onClose }: { ticket: Ticket; title: str
     return () => leave(checkout);
   }, [checkout]);
 
-  const openTicket = () =>
-    navigation.dispatch({ ...StackActions.replace('MeetTicket', { eventId: ticket.eventId, title }), source: key });
+  const openTicket = () => replace('MeetTicket', { eventId: ticket.eventId, title });
 
   return (
     <FormScroll style={styles.content}>
