@@ -33,6 +33,8 @@ export const ROUTES: readonly Route[] = [
   ...appRoutes,
   ...authRoutes,
   ...dailyRoutes,
+  // "/dates/free-times" stands before "/dates/:id".
+  ...signupQuestionRoutes,
   // Before the calls of one date: "/dates/:id" also takes "/dates/popup".
   ...datePoolRoutes,
   ...dateRoutes,
@@ -52,7 +54,6 @@ export const ROUTES: readonly Route[] = [
   ...questionRoutes,
   ...recoveryRoutes,
   ...safetyRoutes,
-  ...signupQuestionRoutes,
   ...songRoutes,
   ...stickerRoutes,
   ...ticketPaymentRoutes,
