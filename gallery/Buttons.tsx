@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Button, type ButtonVariant } from '../src/ui/Button';
 import { IconButton, type IconButtonVariant } from '../src/ui/IconButton';
+import { MessageField } from '../src/ui/MessageField';
 import { SendButton } from '../src/ui/SendButton';
 import { Section, Shelf } from './Section';
 
@@ -47,6 +48,10 @@ export function Buttons() {
           <Button label="Cancel" variant="secondary" style={styles.half} onPress={() => {}} />
           <Button label="Send" icon="send" style={styles.half} onPress={() => {}} />
         </View>
+      </Section>
+      <Section title="Beside a message" inline>
+        <MessageField label="Message" placeholder="Write a message..." />
+        <SendButton accessibilityLabel="Send this message" disabled={false} onPress={() => {}} />
       </Section>
       <Section title="Round" inline>
         {ICON_VARIANTS.map((variant) => (

@@ -5,6 +5,7 @@ import { ActionSheet } from '../src/ui/ActionSheet';
 import { BottomSheet } from '../src/ui/BottomSheet';
 import { Button } from '../src/ui/Button';
 import { Card } from '../src/ui/Card';
+import { DateTimeSheet } from '../src/ui/DateTimeSheet';
 import { EmptyState } from '../src/ui/EmptyState';
 import { NoticeCard } from '../src/ui/NoticeCard';
 import { Row } from '../src/ui/Row';
@@ -15,7 +16,7 @@ import { useAppTheme } from '../src/ui/ThemeProvider';
 import { type } from '../src/ui/tokens';
 import { Section, Shelf } from './Section';
 
-const SHEETS = ['Short', 'Long', 'Without a title', 'Actions', 'Prompt'] as const;
+const SHEETS = ['Short', 'Long', 'Without a title', 'Actions', 'Prompt', 'Day', 'Time'] as const;
 
 /** The address can name the `sheet` that is open at first. */
 export function Sheets() {
@@ -84,6 +85,16 @@ export function Sheets() {
           ]}
           onClose={close}
         />
+        {(open === 'Day' || open === 'Time') && (
+          <DateTimeSheet
+            title="Starts"
+            mode={open === 'Day' ? 'date' : 'time'}
+            value={new Date(Date.now() + 86_400_000)}
+            days={60}
+            onPick={close}
+            onClose={close}
+          />
+        )}
         <PromptSheet
           visible={open === 'Prompt'}
           icon="musical-notes"

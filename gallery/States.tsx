@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { SongPartPicker } from '../src/song/SongPartPicker';
 import { EmptyState } from '../src/ui/EmptyState';
+import { Notice } from '../src/ui/Notice';
 import { NoticeCard } from '../src/ui/NoticeCard';
 import { SavedNotice } from '../src/ui/SavedNotice';
 import { Section, Shelf } from './Section';
@@ -20,6 +21,9 @@ export function States() {
           action={{ label: 'Allow location', onPress: none }}
           dismiss={{ label: 'Not now', onPress: none }}
         />
+      </Section>
+      <Section title="Something to know">
+        <Notice icon="shield-checkmark-outline" text="Meet somewhere public, and tell a friend where you will be." />
       </Section>
       <Section title="Saved data after a failed refresh">
         <SavedNotice

@@ -124,6 +124,23 @@ test.each<[string, () => Promise<unknown>, unknown]>([
     { reference: something, poll_url: something, redirect_url: something, status: '' },
   ],
   ['a look at it', () => meets.reconcileMeetPayment(null, TOKEN, TENDAI), { status: 'sent', retry_allowed: false }],
+  [
+    'a suggested meetup',
+    () =>
+      meets.suggestMeetup(
+        {
+          title: 'Kites',
+          description: 'Over the dam',
+          city: 'Harare',
+          place: 'The wall',
+          starts_at: new Date(Date.now() + 86_400_000).toISOString(),
+          ends_at: new Date(Date.now() + 90_000_000).toISOString(),
+          capacity: 6,
+        },
+        TENDAI,
+      ),
+    nothing,
+  ],
   ['own meetups', () => meets.fetchMyMeetups(TENDAI), { can_suggest: true, meetups: something }],
   ['a cancelled meetup', () => meets.cancelMyMeetup(511, TENDAI), nothing],
 

@@ -32,11 +32,7 @@ export const MeetMessageRow = memo(function MeetMessageRow({ eventId, message, s
   const time = readServiceTime(message.created_at);
   const bubble = (
     <ChatBubble isOwn={is_mine} text={body} note={time ? formatClock(time) : ''}>
-      {startsRun && (
-        <Text numberOfLines={1} style={[type.labelStrong, { color: colors.accent }]}>
-          {sender.display_name}
-        </Text>
-      )}
+      {startsRun && <Text style={[type.labelStrong, { color: colors.accent }]}>{sender.display_name}</Text>}
     </ChatBubble>
   );
   if (is_mine) {
