@@ -3,6 +3,7 @@ import { ForgotPasswordScreen } from '../../auth/ForgotPasswordScreen';
 import { TermsScreen } from '../../auth/TermsScreen';
 import { VerificationScreen } from '../../auth/VerificationScreen';
 import { ChatScreen } from '../../chat/ChatScreen';
+import { DateSlotScreen, type DateSlotScreenProps } from '../../dates/DateSlotScreen';
 import { FullProfileScreen } from '../../discovery/FullProfileScreen';
 import { CommunicationThreadScreen } from '../../inbox/CommunicationThreadScreen';
 import { InboxScreen } from '../../inbox/InboxScreen';
@@ -113,7 +114,13 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
   MeetChat: { ...connect<AccountProps>(() => MeetChatScreen, account), options: BARE },
   SuggestMeetup: { ...connect<AccountProps>(() => SuggestMeetupScreen, account), options: BARE },
   DateFind: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
-  DateSlot: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
+  DateSlot: {
+    ...connect<DateSlotScreenProps>(
+      () => DateSlotScreen,
+      (state) => ({ ...account(state), isLocked: state.appLocked }),
+    ),
+    options: BARE,
+  },
   DateAsk: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
   DatePlan: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
   CommunicationThread: {

@@ -49,7 +49,7 @@ export type MainRoutes = {
   DateFind: { city?: string; slotAt?: string } | undefined;
   DateSlot: { dateId: number };
   DateAsk: { askId: number; ask?: DateAsk };
-  DatePlan: { dateId: number } | { mode: 'invite'; userId: number };
+  DatePlan: { mode: 'second'; dateId: number } | { mode: 'invite'; userId: number };
   CommunicationThread: { threadId?: number; mode?: 'new' };
   Safety: undefined;
   Feedback: undefined;

@@ -1,0 +1,79 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { CachedImage } from '../media/CachedImage';
+import { HeroOverlay } from '../ui/HeroOverlay';
+import { Icon } from '../ui/Icon';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { radius, space } from '../ui/tokens';
+import { nameOn } from './dateMomentContent';
+import type { DateSlot } from './dateRecords';
+
+export const DATE_GUTTER = space.lg;
+
+/** A question leaves less room for the photo than a fact does. */
+const HEIGHT_SHARE = { asking: 0.46, telling: 0.56 };
+
+/** Whom the date is with. */
+export function DatePhotos({ date }: { date: DateSlot }) {
+  const { colors } = useAppTheme();
+  const window = useWindowDimensions();
+  const [index, setIndex] = useState(0);
+  const { them } = date;
+  if (!them) return null;
+  const share = date.stage === 'answer' ? HEIGHT_SHARE.asking : HEIGHT_SHARE.telling;
+  const width = window.width - 2 * DATE_GUTTER;
+  const size = { width, height: Math.round(Math.min(width * 1.3, window.height * share)) };
+  return (
+    <View style={[styles.frame, size, { backgroundColor: colors.surfaceMuted }]}>
+      {them.photos.length === 0 && <Icon name="person" size={72} color={colors.textMuted} style={styles.nobody} />}
+      <ScrollView
+        horizontal
+        pagingEnabled
+        showsHorizontalScrollIndicator={false}
+        scrollEventThrottle={32}
+        onScroll={({ nativeEvent }) => setIndex(Math.round(nativeEvent.contentOffset.x / width))}
+        style={StyleSheet.absoluteFill}
+      >
+        {them.photos.map((photo) => (
+          <CachedImage
+            key={photo}
+            uri={photo}
+            accessible
+            accessibilityLabel={`Photo of ${nameOn(date)}`}
+            draggable={false}
+            cachePolicy="memory-disk"
+            contentFit="cover"
+            transition={200}
+            style={size}
+          />
+        ))}
+      </ScrollView>
+      {them.photos.length > 1 && (
+        <View style={styles.dots}>
+          {them.photos.map((photo, dot) => (
+            <View key={photo} style={[styles.dot, dot === index && styles.currentDot]} />
+          ))}
+        </View>
+      )}
+      <HeroOverlay name={nameOn(date)} age={them.age} verified={them.is_verified} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  frame: { alignItems: 'center', justifyContent: 'center', borderRadius: radius.card, overflow: 'hidden' },
+  // Clear of the name below it.
+  nobody: { marginBottom: space.xxxl },
+  dots: {
+    position: 'absolute',
+    top: space.md,
+    flexDirection: 'row',
+    gap: 6,
+    padding: 5,
+    borderRadius: radius.pill,
+    backgroundColor: 'rgba(20,10,20,0.34)',
+    pointerEvents: 'none',
+  },
+  dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: 'rgba(255,255,255,0.55)' },
+  currentDot: { width: 18, backgroundColor: '#FFFFFF' },
+});
