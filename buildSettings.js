@@ -42,7 +42,12 @@ const BUILD_SETTINGS = [
     kind: 'origin',
     meaning: 'Map search page; gets the place in its query parameter q',
   },
-  { name: 'EXPO_PUBLIC_PAYMENT_GATEWAY_HOST', kind: 'text', meaning: 'Host of the payment gateway' },
+  {
+    name: 'EXPO_PUBLIC_PAYMENT_GATEWAY_HOST',
+    kind: 'text',
+    meaning: 'Host of the payment gateway; payments open no other page',
+    needed: true,
+  },
   {
     name: 'EXPO_PUBLIC_CRASH_REPORTING_DSN',
     kind: 'origin',

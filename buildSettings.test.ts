@@ -4,6 +4,7 @@ import { BUILD_SETTINGS, buildSettingProblems } from './buildSettings';
 const PRODUCTION = {
   EXPO_PUBLIC_PRODUCTION_API_ORIGIN: 'https://api.livoza.example',
   EXPO_PUBLIC_WEB_HOSTS: 'livoza.example',
+  EXPO_PUBLIC_PAYMENT_GATEWAY_HOST: 'gateway.example',
 };
 
 test.each([
@@ -13,7 +14,7 @@ test.each([
   { name: 'a release with all it needs', given: PRODUCTION, release: true, wrong: [] },
   {
     name: 'a release that would talk to the local service',
-    given: { EXPO_PUBLIC_API_ORIGIN: 'https://api.livoza.example', EXPO_PUBLIC_WEB_HOSTS: ' ' },
+    given: { ...PRODUCTION, EXPO_PUBLIC_PRODUCTION_API_ORIGIN: undefined, EXPO_PUBLIC_WEB_HOSTS: ' ' },
     release: true,
     wrong: ['EXPO_PUBLIC_PRODUCTION_API_ORIGIN', 'EXPO_PUBLIC_WEB_HOSTS'],
   },

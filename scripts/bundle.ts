@@ -57,6 +57,7 @@ const BROWSER_SETTINGS = {
 const RELEASE_SETTINGS = {
   EXPO_PUBLIC_PRODUCTION_API_ORIGIN: 'https://api.livoza.example',
   EXPO_PUBLIC_WEB_HOSTS: 'livoza.example',
+  EXPO_PUBLIC_PAYMENT_GATEWAY_HOST: 'gateway.example',
 };
 
 /** One script for a page beside the app, from an entry file of its own. */

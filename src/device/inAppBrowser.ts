@@ -1,3 +1,4 @@
+import { openBrowserAsync } from 'expo-web-browser';
 import { Linking } from 'react-native';
 import { getAppState, subscribeToAppState } from './appState';
 
@@ -6,7 +7,8 @@ const OPENS_WITHIN_MS = 5000;
 
 /** Resolves when the member is back in the app; rejects when the page can't be opened. */
 export async function openInAppBrowser(url: string): Promise<void> {
-  await Linking.openURL(url);
+  // Within the app's own task, so that closing the page leads back here. Any other browser is better than none.
+  await openBrowserAsync(url, { createTask: false, showTitle: true }).catch(() => Linking.openURL(url));
   await new Promise<void>((resolve) => {
     let hasLeft = getAppState() !== 'active';
     const finish = () => {
