@@ -37,7 +37,7 @@ function askView(world: World, { id, people, at, city }: OpenDateAsk): DateAsk {
       if (!member) return [];
       const { profile, verification } = member;
       const facts = { name: profile.name, age: ageOf(member), is_verified: verification === 'approved' };
-      return [{ entry_id: person, person: { ...facts, photos: photoUrls(world, member) }, when: time }];
+      return [{ entry_id: person, person: { ...facts, photos: photoUrls(world, member) }, when: `On ${time}` }];
     }),
     pick_eyebrow: people.length > 0 ? 'Free when you are' : null,
     pick_title: people.length > 0 ? 'Who would you like to meet?' : null,

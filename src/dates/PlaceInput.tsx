@@ -1,11 +1,9 @@
 import { useState } from 'react';
 import { Keyboard, StyleSheet, View } from 'react-native';
 import { Button } from '../ui/Button';
-import { PressableScale } from '../ui/PressableScale';
-import { Text } from '../ui/Text';
+import { ChoiceChip } from '../ui/ChoiceChip';
 import { TextField } from '../ui/TextField';
-import { useAppTheme } from '../ui/ThemeProvider';
-import { control, radius, space, type } from '../ui/tokens';
+import { space } from '../ui/tokens';
 import type { DatePlace, PlaceChoice } from './dateRecords';
 import { PLACE_TEXT_MAX, visiblePicks } from './dateRules';
 
@@ -39,10 +37,12 @@ export function PlaceInput({ value, onChange, quickPicks, autoFocus = false }: P
       {shown.length > 0 && (
         <View style={styles.picks}>
           {shown.map((place) => (
-            <QuickPick
+            <ChoiceChip
               key={place.id}
-              name={place.name}
-              isPicked={place.id === value.placeId}
+              role="button"
+              aria-selected={place.id === value.placeId}
+              label={place.name}
+              isChosen={place.id === value.placeId}
               onPress={() => pick(place)}
             />
           ))}
@@ -53,29 +53,7 @@ export function PlaceInput({ value, onChange, quickPicks, autoFocus = false }: P
   );
 }
 
-function QuickPick({ name, isPicked, onPress }: { name: string; isPicked: boolean; onPress: () => void }) {
-  const { colors } = useAppTheme();
-  const look = isPicked
-    ? { backgroundColor: colors.accent, borderColor: colors.accent }
-    : { backgroundColor: colors.surface, borderColor: colors.border };
-  return (
-    <PressableScale role="button" aria-selected={isPicked} onPress={onPress} style={[styles.pick, look]}>
-      <Text numberOfLines={1} style={[type.label, { color: isPicked ? colors.onAccent : colors.text }]}>
-        {name}
-      </Text>
-    </PressableScale>
-  );
-}
-
 const styles = StyleSheet.create({
   input: { gap: space.md },
   picks: { flexDirection: 'row', flexWrap: 'wrap', gap: space.sm },
-  pick: {
-    maxWidth: '100%',
-    minHeight: control.heightCompact,
-    justifyContent: 'center',
-    paddingHorizontal: space.lg,
-    borderWidth: 1,
-    borderRadius: radius.pill,
-  },
 });

@@ -1,9 +1,7 @@
 import { ScrollView, StyleSheet } from 'react-native';
+import { ChoiceChip } from '../ui/ChoiceChip';
 import { haptic } from '../ui/haptic';
-import { PressableScale } from '../ui/PressableScale';
-import { Text } from '../ui/Text';
-import { useAppTheme } from '../ui/ThemeProvider';
-import { control, GUTTER, radius, space, type } from '../ui/tokens';
+import { GUTTER, space } from '../ui/tokens';
 
 interface CityFilterProps {
   cities: readonly string[];
@@ -13,7 +11,6 @@ interface CityFilterProps {
 }
 
 export function CityFilter({ cities, city, onChange }: CityFilterProps) {
-  const { colors } = useAppTheme();
   return (
     <ScrollView
       horizontal
@@ -26,23 +23,17 @@ export function CityFilter({ cities, city, onChange }: CityFilterProps) {
       {[null, ...cities].map((option) => {
         const isChosen = option === city;
         return (
-          <PressableScale
+          <ChoiceChip
             key={option ?? ''}
+            label={option ?? 'All'}
+            isChosen={isChosen}
             role="radio"
             aria-checked={isChosen}
             onPress={() => {
               haptic.select();
               onChange(option);
             }}
-            style={[
-              styles.chip,
-              isChosen
-                ? { backgroundColor: colors.accent, borderColor: colors.accent }
-                : { backgroundColor: colors.surface, borderColor: colors.border },
-            ]}
-          >
-            <Text style={[type.label, { color: isChosen ? colors.onAccent : colors.text }]}>{option ?? 'All'}</Text>
-          </PressableScale>
+          />
         );
       })}
     </ScrollView>
@@ -53,11 +44,4 @@ const styles = StyleSheet.create({
   /** Chips glide to the screen's edge, past the list's gutter. */
   row: { flexGrow: 0, marginHorizontal: -GUTTER, marginBottom: space.lg },
   chips: { gap: space.sm, paddingHorizontal: GUTTER },
-  chip: {
-    minHeight: control.heightCompact,
-    justifyContent: 'center',
-    paddingHorizontal: space.lg,
-    borderWidth: 1,
-    borderRadius: radius.pill,
-  },
 });

@@ -6,7 +6,7 @@ import { Skeleton } from '../ui/Skeleton';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { GUTTER, radius, space, type } from '../ui/tokens';
-import type { MeetsTab } from './meetLists';
+import type { MeetListName } from './meetLists';
 
 /** On a narrower phone the buttons leave too little for the large title. */
 const ROOMY_WIDTH = 360;
@@ -57,13 +57,13 @@ export function MeetsHeader({ isRefreshing, onRefresh, onSuggest }: MeetsHeaderP
   );
 }
 
-const COMING: Readonly<Record<MeetsTab, { title: string; text: string }>> = {
+const COMING: Readonly<Record<MeetListName, { title: string; text: string }>> = {
   upcoming: { title: 'Finding upcoming events', text: 'Official Livoza events will appear here.' },
   mine: { title: 'Opening your events', text: 'Your reservations and tickets will appear here.' },
 };
 
 /** In the shape of the cards; the first one says what comes, where a card has its title. */
-export function MeetsSkeleton({ tab }: { tab: MeetsTab }) {
+export function MeetsSkeleton({ tab }: { tab: MeetListName }) {
   const { colors } = useAppTheme();
   const { title, text } = COMING[tab];
   return (
@@ -90,7 +90,7 @@ export const MeetsUnavailable = ({ problem, isRefreshing, onRefresh }: RefreshPr
 );
 
 interface NoMeetsProps {
-  tab: MeetsTab;
+  tab: MeetListName;
   city: string | null;
   onSeeUpcoming: () => void;
 }

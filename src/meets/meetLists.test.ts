@@ -1,3 +1,4 @@
+import { dateSlotsState } from '../dates/dateRecords';
 import { showAlert } from '../device/alert';
 import { startPhoneWith } from '../device/storeLab.web';
 import { type HeldService, holdService, makeSession } from '../services/scriptedService';
@@ -8,8 +9,10 @@ import {
   cancelHostedMeetup,
   hostedMeetups,
   type MeetLists,
+  noteDatesChange,
   openMeetLists,
   refreshMeetLists,
+  showDates,
   showMeetsTab,
   visitMeetLists,
 } from './meetLists';
@@ -42,12 +45,19 @@ function open(): void {
   leave = visitMeetLists(lists, OWNER);
 }
 
-/** The three calls of one load. */
+/** The calls of one load. */
 const asked = () =>
-  Promise.all(['/events', '/events/mine', '/events/meetups/mine'].map((path) => service.next(`GET ${path}`)));
+  Promise.all(['/events', '/events/mine', '/events/meetups/mine', '/dates'].map((path) => service.next(`GET ${path}`)));
 
-async function answer({ upcoming = [] as MeetEvent[], mine = [] as MeetEvent[], meetups = MEETUPS as object } = {}) {
-  const bodies = [{ events: upcoming }, mine, meetups];
+interface Answers {
+  upcoming?: MeetEvent[];
+  mine?: MeetEvent[];
+  meetups?: object;
+  dates?: object;
+}
+
+async function answer({ upcoming = [], mine = [], meetups = MEETUPS, dates = {} }: Answers = {}) {
+  const bodies = [{ events: upcoming }, mine, meetups, dates];
   for (const [index, call] of (await asked()).entries()) await call.answer(200, bodies[index]);
 }
 
@@ -75,7 +85,7 @@ test('what is saved shows at once, stays when a load fails, and is replaced by w
   refreshMeetLists(lists);
   refreshMeetLists(lists);
   expect(shown('mine').problem).toBe('Not today.');
-  expect(await service.waiting()).toHaveLength(3);
+  expect(await service.waiting()).toHaveLength(4);
   expect(lists.state.getState().isRefreshing).toBe(true);
 
   await answer({ upcoming: [event(3)], mine: [event(4, 'confirmed'), event(5, 'payment_failed')] });
@@ -152,4 +162,42 @@ test('a meetup is cancelled at once, whatever an older list says, and is back wh
   // The answer that counts was asked for after the cancellation.
   await answer({ meetups: { ...MEETUPS, meetups: [{ ...MEETUP, state: 'cancelled', can_cancel: false }] } });
   expect(lists.state.getState().meetups?.meetups[0]?.state).toBe('cancelled');
+});
+
+test('dates come to the front until the member chooses a tab, and again when they are asked for', async () => {
+  const tab = () => lists.state.getState().tab;
+  const reload = async (dates: object) => {
+    refreshMeetLists(lists);
+    await answer({ dates });
+    return tab();
+  };
+  const enabled = { enabled: true };
+  open();
+  showDates(lists);
+  expect(tab()).toBe('upcoming');
+  await answer({ dates: enabled });
+  expect(tab()).toBe('dates');
+  expect(await reload({ enabled: false })).toBe('upcoming');
+  expect(await reload(enabled)).toBe('dates');
+  showMeetsTab(lists, 'mine');
+  expect(await reload(enabled)).toBe('mine');
+  showDates(lists);
+  expect(tab()).toBe('dates');
+});
+
+test('an answer about dates that was on its way before the member changed them is asked for again', async () => {
+  const time = { entry_id: 5, slot_label: 'Sat 4 Jul, 6:00 pm', city: 'Harare', status: 'waiting' };
+  const [before, after] = [{ enabled: true, waiting: [time] }, { enabled: true }];
+  const waiting = () => lists.state.getState().dates?.waiting.length;
+  open();
+  const old = await asked();
+  noteDatesChange(lists, dateSlotsState(after) ?? null);
+  for (const call of old) await call.answer(200, call.route.endsWith('/dates') ? before : []);
+  expect(waiting()).toBe(0);
+  await answer({ dates: after });
+
+  // The service did not say how they stand now.
+  noteDatesChange(lists, null);
+  await answer({ dates: before });
+  expect(waiting()).toBe(1);
 });

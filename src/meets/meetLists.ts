@@ -1,5 +1,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { subscribeToAppLifecycle } from '../app/lifecycleBus';
+import type { DateSlotsState } from '../dates/dateRecords';
+import { fetchDateSlots } from '../dates/datesApi';
 import { showAlert } from '../device/alert';
 import { quietly } from '../device/localStore';
 import { toAccountKey } from '../services/authScope';
@@ -23,7 +25,8 @@ import {
 } from './meetsApi';
 import { loadMeetEvents, loadMyMeetEvents, saveMeetEvents, saveMyMeetEvents } from './meetsStore';
 
-export type MeetsTab = 'upcoming' | 'mine';
+export type MeetListName = 'upcoming' | 'mine';
+export type MeetsTab = 'dates' | MeetListName;
 
 export interface MeetList {
   /** In the service's order. */
@@ -35,12 +38,17 @@ export interface MeetList {
 }
 
 /** What the Meets tab is drawn from. */
-export interface MeetListsState extends Record<MeetsTab, MeetList> {
+export interface MeetListsState extends Record<MeetListName, MeetList> {
   /** What the member hosts, and whether they may suggest more; null until the service has told. */
   meetups: MyMeetupsState | null;
   /** Meetups that the member has cancelled here. */
   cancelled: readonly number[];
+  /** The member's arranged dates; null until the service has told. */
+  dates: DateSlotsState | null;
+  /** "dates" only while the service arranges some. */
   tab: MeetsTab;
+  /** The member chose it. Until then, dates come to the front by themselves. */
+  isTabPicked: boolean;
   /** Null shows all cities. */
   city: string | null;
   /** The member asked for it. */
@@ -68,7 +76,9 @@ export function openMeetLists(accountKey: string): MeetLists {
       mine: EMPTY,
       meetups: null,
       cancelled: [],
+      dates: null,
       tab: 'upcoming',
+      isTabPicked: false,
       city: null,
       isRefreshing: false,
       now: Date.now(),
@@ -137,10 +147,11 @@ async function askForEvents(lists: MeetLists, stamp: MeetDataGeneration): Promis
   const { state, memory } = lists;
   const { owner } = memory;
   const isSame = whileSameMember();
-  const [upcoming, mine, meetups] = await Promise.allSettled([
+  const [upcoming, mine, meetups, dates] = await Promise.allSettled([
     fetchMeetEvents(owner),
     fetchMyMeetEvents(owner),
     fetchMyMeetups(owner),
+    fetchDateSlots(owner),
   ]);
   if (lists.memory !== memory || memory.load?.stamp !== stamp) return;
   memory.load = null;
@@ -153,6 +164,7 @@ async function askForEvents(lists: MeetLists, stamp: MeetDataGeneration): Promis
     upcoming: withAnswer(held.upcoming, upcoming, 'Could not load upcoming events.'),
     mine: withAnswer(held.mine, mine, 'Could not load your events.'),
     meetups: meetups.status === 'fulfilled' ? meetups.value : held.meetups,
+    ...(dates.status === 'fulfilled' && withDates(held, dates.value)),
     isRefreshing: false,
     now: Date.now(),
   }));
@@ -163,7 +175,25 @@ const withAnswer = (list: MeetList, answer: PromiseSettledResult<MeetEvent[]>, p
     ? { ...withEvents(list, answer.value), problem: null }
     : { ...list, isLoaded: true, problem: getErrorMessage(answer.reason) || problem };
 
-export const showMeetsTab = ({ state }: MeetLists, tab: MeetsTab): void => state.setState({ tab, city: null });
+function withDates({ tab, isTabPicked }: MeetListsState, dates: DateSlotsState): Partial<MeetListsState> {
+  if (!dates.enabled) return { dates, tab: tab === 'dates' ? 'upcoming' : tab };
+  return { dates, tab: isTabPicked ? tab : 'dates' };
+}
+
+/** After the member did something about their dates. Null when the service did not say how they stand now. */
+export function noteDatesChange(lists: MeetLists, dates: DateSlotsState | null): void {
+  // An answer that is on its way may tell how they stood before.
+  bumpMeetDataGeneration(lists.memory.owner);
+  if (dates) lists.state.setState((held) => withDates(held, dates));
+  else void loadMeetLists(lists);
+}
+
+export const showMeetsTab = ({ state }: MeetLists, tab: MeetsTab): void =>
+  state.setState(({ city }) => ({ tab, isTabPicked: true, city: tab === 'dates' ? city : null }));
+
+/** As soon as there are some, if the service has yet to tell. */
+export const showDates = ({ state }: MeetLists): void =>
+  state.setState(({ dates, tab }) => ({ isTabPicked: false, tab: dates?.enabled ? 'dates' : tab }));
 
 /** What the member hosts; what is being cancelled counts as cancelled until the service refuses. */
 export const hostedMeetups = ({ meetups, cancelled }: Pick<MeetListsState, 'meetups' | 'cancelled'>): HostedMeetup[] =>

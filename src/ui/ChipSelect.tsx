@@ -1,10 +1,8 @@
 import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { ChoiceChip } from './ChoiceChip';
 import { haptic } from './haptic';
-import { PressableScale } from './PressableScale';
-import { Text } from './Text';
-import { useAppTheme } from './ThemeProvider';
-import { control, radius, space, type } from './tokens';
+import { space } from './tokens';
 import { useSteady } from './useSteady';
 
 interface ChipSelectProps {
@@ -42,32 +40,18 @@ interface ChipProps {
 
 /** A choice draws only the chips that it changes. */
 const Chip = memo(function Chip({ option, isChosen, isRefused, onPress }: ChipProps) {
-  const { colors } = useAppTheme();
-  const look = isChosen
-    ? { backgroundColor: colors.accent, borderColor: colors.accent }
-    : { backgroundColor: colors.surface, borderColor: colors.border };
   return (
-    <PressableScale
+    <ChoiceChip
       role="checkbox"
       aria-checked={isChosen}
-      aria-disabled={isRefused}
+      label={option}
+      isChosen={isChosen}
       disabled={isRefused}
       onPress={() => onPress(option)}
-      style={[styles.chip, look, isRefused && styles.refused]}
-    >
-      <Text style={[type.label, { color: isChosen ? colors.onAccent : colors.text }]}>{option}</Text>
-    </PressableScale>
+    />
   );
 });
 
 const styles = StyleSheet.create({
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: space.sm },
-  chip: {
-    minHeight: control.heightCompact,
-    justifyContent: 'center',
-    paddingHorizontal: space.lg,
-    borderWidth: 1,
-    borderRadius: radius.pill,
-  },
-  refused: { opacity: 0.45 },
 });

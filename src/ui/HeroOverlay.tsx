@@ -1,4 +1,5 @@
 import { LinearGradient } from 'expo-linear-gradient';
+import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { decodeHtmlEntities } from '../services/htmlEntities';
 import { getDisplayLocation, type StructuredLocation } from '../services/structuredLocation';
@@ -33,7 +34,8 @@ export function HeroOverlay({
   verified = false,
   lastActive,
   heroBottomClearance = 0,
-}: Partial<HeroOverlayProps>) {
+  children,
+}: Partial<HeroOverlayProps> & { children?: ReactNode }) {
   const shownName = decodeHtmlEntities(name);
   if (!shownName) return null;
   const title = age ? `${shownName}, ${age}` : shownName;
@@ -63,6 +65,7 @@ export function HeroOverlay({
           </Text>
         </View>
       )}
+      {children}
     </LinearGradient>
   );
 }
