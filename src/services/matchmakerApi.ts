@@ -28,11 +28,26 @@ export const matchmakerStore = createStore<{ matchmaker: MatchmakerState | null 
 
 onSessionCleared(() => matchmakerStore.setState({ matchmaker: null }));
 
+/** Counted, because answers can overtake each other. */
+let begun = 0;
+let shown = 0;
+
 async function ask(path: string, change: Pick<ServiceCall, 'method' | 'body' | 'accountScope'> = {}) {
   const follow = forSameMember();
   const failure = detailOr(MATCHMAKER_SAVE_FAILED);
+  begun += 1;
+  let own = begun;
   const matchmaker = await askService(path, { ...change, failure, read: matchmakerState });
-  follow(() => matchmakerStore.setState({ matchmaker }));
+  follow(() => {
+    // The answer to a change knows more than what was asked while the change was on its way.
+    if (change.method) {
+      begun += 1;
+      own = begun;
+    }
+    if (own < shown) return;
+    shown = own;
+    matchmakerStore.setState({ matchmaker });
+  });
   return matchmaker;
 }
 

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { Icon, type IconName } from './Icon';
 import { PressableScale } from './PressableScale';
+import { SwitchMark } from './SwitchMark';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 import { radius, space, type } from './tokens';
@@ -11,6 +12,9 @@ export interface RowProps {
   title: string;
   subtitle?: string;
   onPress?: () => void;
+  /** Makes the row a switch, which a press turns over. */
+  isOn?: boolean;
+  disabled?: boolean;
   /** Stands in the chevron's place. */
   right?: ReactNode;
   tone?: 'default' | 'danger';
@@ -26,6 +30,8 @@ export function Row({
   title,
   subtitle,
   onPress,
+  isOn,
+  disabled = false,
   right,
   tone = 'default',
   style,
@@ -34,6 +40,7 @@ export function Row({
 }: RowProps) {
   const { colors } = useAppTheme();
   const danger = tone === 'danger';
+  const isSwitch = isOn !== undefined;
   const box = [styles.row, { backgroundColor: colors.surface, borderColor: colors.border }, style];
   const content = (
     <>
@@ -45,12 +52,17 @@ export function Row({
           {title}
         </Text>
         {subtitle && (
-          <Text numberOfLines={2} style={[type.caption, { color: colors.textMuted }]}>
+          <Text numberOfLines={isSwitch ? undefined : 2} style={[type.caption, { color: colors.textMuted }]}>
             {subtitle}
           </Text>
         )}
       </View>
-      {right ?? (onPress && <Icon name="chevron-forward" size={16} color={colors.textMuted} />)}
+      {right ??
+        (isSwitch ? (
+          <SwitchMark isOn={isOn} />
+        ) : (
+          onPress && <Icon name="chevron-forward" size={16} color={colors.textMuted} />
+        ))}
     </>
   );
 
@@ -63,9 +75,12 @@ export function Row({
   }
   return (
     <PressableScale
-      accessibilityRole="button"
-      accessibilityHint={accessibilityHint}
-      aria-label={subtitle ? `${title}. ${subtitle}` : title}
+      accessibilityRole={isSwitch ? 'switch' : 'button'}
+      accessibilityHint={isSwitch ? subtitle : accessibilityHint}
+      aria-label={subtitle && !isSwitch ? `${title}. ${subtitle}` : title}
+      aria-checked={isOn}
+      aria-disabled={disabled}
+      disabled={disabled}
       onPress={onPress}
       pressScale={0.985}
       style={box}

@@ -20,6 +20,7 @@ import { AccountEmailScreen, type AccountEmailScreenProps } from '../../settings
 import { AccountSecurityScreen, type AccountSecurityScreenProps } from '../../settings/AccountSecurityScreen';
 import { ChangePasswordScreen } from '../../settings/ChangePasswordScreen';
 import { DeleteAccountScreen, type DeleteAccountScreenProps } from '../../settings/DeleteAccountScreen';
+import { SettingsScreen, type SettingsScreenProps } from '../../settings/SettingsScreen';
 import { onBiometricLockChange } from '../account/appLock';
 import { completeEmailVerification, onEmailChanged } from '../account/emailGateHandlers';
 import { userAge } from '../account/gates';
@@ -41,10 +42,6 @@ interface AccountProps {
 
 interface CommunicationThreadProps extends AccountProps {
   onThreadRead: () => void;
-}
-
-interface LogoutProps {
-  onLogout: () => void;
 }
 
 interface DiscoveryPreferencesProps {
@@ -136,8 +133,8 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
   InviteFriends: { getComponent: () => UnbuiltScreen, options: titled('Invite Friends') },
   Terms: { getComponent: () => TermsScreen, options: BARE },
   Settings: {
-    ...connect<LogoutProps>(
-      () => UnbuiltScreen,
+    ...connect<SettingsScreenProps>(
+      () => SettingsScreen,
       () => ({ onLogout: logOut }),
     ),
     options: titled('Settings'),

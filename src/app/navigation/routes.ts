@@ -52,7 +52,7 @@ export type MainRoutes = {
   DatePlan: { mode: 'second'; dateId: number } | { mode: 'invite'; userId: number };
   CommunicationThread: { threadId?: number; mode?: 'new' };
   Safety: undefined;
-  Feedback: undefined;
+  Feedback: { category: 'feature_request' | 'bug_report' } | undefined;
   Insights: undefined;
   InviteFriends: undefined;
   Terms: undefined;
