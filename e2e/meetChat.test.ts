@@ -15,7 +15,9 @@ const message = (page: Page, text: string): Locator => page.getByTestId('message
 
 async function openGroup(page: Page, who: string): Promise<void> {
   await signIn(page, `${who}@livoza.example`);
-  await openScreen(page, 'MeetChat', { eventId: HIKE });
+  await tab(page, 'Meets').click();
+  await button(page, 'View Morning hike to the painted cave').first().click();
+  await button(page, 'Group chat').click();
   await message(page, 'far too big hat').waitFor();
 }
 
@@ -85,11 +87,12 @@ test('who comes back to sixty new messages can read every one of them', () =>
   onPhone('harare', async (phone) => {
     const { page, standin } = phone;
     await openGroup(page, 'tendai');
-    await button(page, 'Back').click();
+    await button(page, 'Back').last().click();
+    await field(page, 'Message the group').waitFor({ state: 'detached' });
     for (let count = 1; count <= 60; count += 1) {
       writeToGroup(standin.world, hikeOf(phone), { from: RUDO, clientId: `${count}`, body: `Number ${count}.` });
     }
-    await openScreen(page, 'MeetChat', { eventId: HIKE });
+    await button(page, 'Group chat').click();
     await message(page, 'Number 60.').waitFor();
     const seen = new Set<number>();
     await until('the first message is reached', async () => {
@@ -107,7 +110,8 @@ test('who comes back to sixty new messages can read every one of them', () =>
 test('a meetup that the service refused is kept, and sent with another time', () =>
   onPhone('harare', async ({ page, standin, restart }) => {
     await signIn(page, 'tendai@livoza.example');
-    await openScreen(page, 'SuggestMeetup', {});
+    await tab(page, 'Meets').click();
+    await button(page, 'Suggest a meetup').click();
     await field(page, 'Name').fill('Kites over the dam');
     await field(page, "What you'll do").fill('We build them first, and then see whose flies.');
     await field(page, 'Town or city').fill('Harare');
@@ -120,8 +124,8 @@ test('a meetup that the service refused is kept, and sent with another time', ()
     await hear(page, 'The end must come after the start.');
 
     await restart();
-    await tab(page, 'Profile').waitFor();
-    await openScreen(page, 'SuggestMeetup', {});
+    await tab(page, 'Meets').click();
+    await button(page, 'Suggest a meetup').click();
     await page.getByRole('button', { name: /^Ends, day/ }).click();
     await page.getByRole('listbox', { name: 'Day' }).press('ArrowDown');
     await button(page, 'Done').click();
@@ -129,6 +133,7 @@ test('a meetup that the service refused is kept, and sent with another time', ()
     await button(page, 'More people').click();
     await button(page, 'Send to our team').click();
     await answerAlert(page, 'Sent to our team');
-    await page.getByRole('heading', { name: 'Suggest a meetup' }).waitFor({ state: 'detached' });
+    await page.getByRole('tab', { name: 'My events', exact: true }).click();
+    await page.getByText('Kites over the dam').waitFor();
     expect(standin.world.meets.at(-1)).toMatchObject({ title: 'Kites over the dam', state: 'waiting', capacity: 7 });
   }));

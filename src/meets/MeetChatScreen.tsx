@@ -14,7 +14,15 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
 import { MeetMessageList } from './MeetMessageList';
-import { changeMeetDraft, followMeetChat, loadMeetChat, type MeetChat, openMeetChat, sendMeetDraft } from './meetChat';
+import {
+  changeMeetDraft,
+  followMeetChat,
+  loadMeetChat,
+  type MeetChat,
+  NOT_CONFIRMED,
+  openMeetChat,
+  sendMeetDraft,
+} from './meetChat';
 
 type ChatParams = { eventId: number | string; title?: string };
 
@@ -113,9 +121,7 @@ function NoMessages({ view }: { view: MeetChat }) {
       />
     );
   }
-  return chat ? null : (
-    <EmptyState icon="ticket-outline" title="Not open yet" text="The group chat opens once your place is confirmed." />
-  );
+  return chat ? null : <EmptyState icon="ticket-outline" title="Not open yet" text={NOT_CONFIRMED} />;
 }
 
 const LONGEST_TEXT = 2000;

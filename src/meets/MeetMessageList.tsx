@@ -5,7 +5,7 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
 import { MeetMessageRow, UnsentMeetMessageRow } from './MeetMessageRow';
-import { loadOlderMeetMessages, type MeetChat } from './meetChat';
+import { chatProblem, loadOlderMeetMessages, type MeetChat } from './meetChat';
 import type { MeetChatMessage } from './meetsApi';
 import type { UnsentMeetMessage } from './unsentMeetMessages';
 
@@ -31,10 +31,7 @@ export function MeetMessageList({ view }: { view: MeetChat }) {
   const { colors } = useAppTheme();
   const { messages } = useStore(view.state, (state) => state.history);
   const unsent = useStore(view.state, (state) => state.unsent);
-  const problem = useStore(
-    view.state,
-    (state) => state.problem ?? (hasFailed(state.unsent) ? state.sendProblem : null),
-  );
+  const problem = useStore(view.state, chatProblem);
   const rows = toRows(messages, unsent);
   const [newest] = rows;
   const following = useFollowing(newest?.key, newest !== undefined && 'unsent' in newest);
@@ -69,8 +66,6 @@ export function MeetMessageList({ view }: { view: MeetChat }) {
     />
   );
 }
-
-const hasFailed = (unsent: readonly UnsentMeetMessage[]): boolean => unsent.some(({ isSending }) => !isSending);
 
 /** Goes along with new messages, unless the reader has gone back to older ones; an own one is always shown. */
 function useFollowing(newestKey: string | undefined, isOwn: boolean) {

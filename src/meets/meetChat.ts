@@ -46,6 +46,15 @@ export interface MeetChat {
   isOlderMissing: boolean;
 }
 
+export const NOT_CONFIRMED = 'The group chat opens once your place is confirmed.';
+
+/** What the member is told below the newest message. */
+export function chatProblem({ chat, isOpening, problem, sendProblem, unsent }: MeetChatState): string | null {
+  if (problem) return problem;
+  if (!chat) return isOpening ? null : NOT_CONFIRMED;
+  return unsent.some(({ isSending }) => !isSending) ? sendProblem : null;
+}
+
 /** The chat that was open last: what is still on its way there must find it again. */
 let latest: MeetChat | null = null;
 
