@@ -1,17 +1,24 @@
+import { useState } from 'react';
 import { showAlert } from '../device/alert';
 import { useProfileOptions } from '../onboarding/useProfileOptions';
 import { ListSelect } from '../ui/ListSelect';
+import { Text } from '../ui/Text';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { type } from '../ui/tokens';
 import type { SectionProps } from './EditAnswer';
 import { EditSection } from './EditSection';
 import { useEditor } from './useEditor';
 import { useExplicitSave } from './useExplicitSave';
 
 export function EditGender({ editor, onBack }: SectionProps) {
+  const { colors } = useAppTheme();
   const gender = useEditor(editor, ({ profile }) => profile?.gender.trim() ?? '');
   const options = useProfileOptions();
   const { isSaving, save } = useExplicitSave({ title: "Couldn't update gender", usual: 'Please try again.' });
-  const update = (choice: string) =>
-    save(
+  const [chosen, setChosen] = useState(gender);
+  const update = (choice: string) => {
+    setChosen(choice);
+    return save(
       () => editor.saves.onSaveGender(choice),
       () => {
         showAlert({
@@ -21,6 +28,7 @@ export function EditGender({ editor, onBack }: SectionProps) {
         onBack();
       },
     );
+  };
   const choose = (choice: string) => {
     if (isSaving || choice === gender) return;
     showAlert({
@@ -34,7 +42,16 @@ export function EditGender({ editor, onBack }: SectionProps) {
   };
   return (
     <EditSection title="Gender" text="Your dating preferences will not change automatically." onBack={onBack}>
-      <ListSelect options={options.gender.map((label) => ({ label }))} value={gender} onChange={choose} />
+      <ListSelect
+        options={options.gender.map((label) => ({ label }))}
+        value={isSaving ? chosen : gender}
+        onChange={choose}
+      />
+      {isSaving && (
+        <Text role="status" style={[type.label, { color: colors.textMuted }]}>
+          Saving...
+        </Text>
+      )}
     </EditSection>
   );
 }

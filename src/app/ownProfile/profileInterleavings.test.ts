@@ -22,6 +22,7 @@ function playSlowService(below: (limit: number) => number) {
     bio: started.bio,
     intent: started.intent,
     religion: started.religion,
+    drinking: started.drinking,
     show_religion: true,
   };
   const steps: (() => void)[] = [];
@@ -57,12 +58,19 @@ test.each(Array.from({ length: 40 }, (_, seed) => seed))(
     await signInMember(started);
     const { held, steps } = playSlowService(below);
     const ignore = () => {};
+    let ofOtherPhone = started.drinking;
     const actions = [
       () => onSaveProfile({ bio: `Bio ${below(3)}` }).catch(ignore),
       () => onSaveProfile({ bio: `Bio ${below(3)}`, intent: `Intent ${below(3)}` }).catch(ignore),
       () => onSaveProfile({ religion: `Religion ${below(3)}` }, { syncToAppState: false }).catch(ignore),
       () => onSaveVisibility('showReligion', below(2) === 0),
       () => onRefreshProfile().catch(ignore),
+      async () => {
+        // Between reading a profile and sending it, nothing can be heard of another phone.
+        if (steps.length > 0) return;
+        ofOtherPhone = `Drinking ${below(9)}`;
+        held.drinking = ofOtherPhone;
+      },
     ];
     const running: Promise<unknown>[] = [];
     const passStep = () => steps.splice(below(steps.length), 1)[0]?.();
@@ -71,14 +79,21 @@ test.each(Array.from({ length: 40 }, (_, seed) => seed))(
       else passStep();
       await settle();
     }
-    while (steps.length > 0) {
-      passStep();
-      await settle();
-    }
+    const passAll = async () => {
+      while (steps.length > 0) {
+        passStep();
+        await settle();
+      }
+    };
+    await passAll();
     await Promise.all(running);
+    const last = onRefreshProfile();
+    await settle();
+    await passAll();
+    await last;
+    expect(held.drinking).toBe(ofOtherPhone);
 
-    const { bio, intent, religion, show_religion } = held;
-    const ends = { bio, intent, religion };
+    const { show_religion, ...ends } = held;
     expect(getShell().latestProfile).toMatchObject(ends);
     expect(getShell().latestProfile?.showReligion ?? true).toBe(show_religion);
     expect(getShell().latestProfile?.unsent).toBeUndefined();
