@@ -62,17 +62,15 @@ test('the app asks for the location, and starts again in newer code', () =>
 test('a screen that breaks gives way to a fresh start', () =>
   onPhone('harare', async ({ page }) => {
     await signIn(page, TENDAI);
-    // Nothing measures itself there.
-    await tab(page, 'Meets').click();
-    await page.waitForTimeout(500);
-    await page.evaluate(() => {
+    // In one go: whatever measures itself in between would break first.
+    await tab(page, 'Likes').evaluate((likes: HTMLElement) => {
       const { observe } = ResizeObserver.prototype;
       ResizeObserver.prototype.observe = () => {
         throw new Error('This phone measures nothing.');
       };
       Object.assign(globalThis, { mend: () => Object.assign(ResizeObserver.prototype, { observe }) });
+      likes.click();
     });
-    await tab(page, 'Likes').click();
     await page.getByText('Something went wrong').waitFor();
     await page.evaluate('mend()');
     await button(page, 'Try Again').click();
