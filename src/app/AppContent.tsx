@@ -1,7 +1,7 @@
 import Ionicons from '@expo/vector-icons/Ionicons';
 import { DarkTheme, DefaultTheme, NavigationContainer, type Theme } from '@react-navigation/native';
 import { useFonts } from 'expo-font';
-import { useEffect, useState } from 'react';
+import { useDeferredValue, useEffect, useState } from 'react';
 import { ActivityIndicator, Modal, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { hideSplashScreen } from '../device/splash';
@@ -53,6 +53,8 @@ export function AppContent() {
   const splashWaitOver = useElapsed(SPLASH_WAIT_MS);
   const fontsReady = fontsLoaded || fontError !== null || fontWaitOver;
   const ready = gate !== 'starting' && fontsReady;
+  // The prompts' code and first drawing must not hold up the first screen.
+  const mayPrompt = useDeferredValue(ready);
   const [isCovered, setIsCovered] = useState(() => !isSplashGone);
 
   useEffect(() => {
@@ -79,7 +81,7 @@ export function AppContent() {
         <GateStatusBar />
         <GateScreen />
       </NavigationContainer>
-      <PromptLayer />
+      {mayPrompt && <PromptLayer />}
       {isLeaving && <Spinner />}
       {/* Made only now: a browser lays it over the sheets that are open, as a phone does. */}
       {appLocked && (
