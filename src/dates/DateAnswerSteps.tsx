@@ -61,7 +61,7 @@ function PersonStep({ page, date }: StepProps) {
     <>
       <View style={styles.facts}>
         <DateFact icon="calendar-outline" text={whenAndCity(date)} />
-        {news && <DateFact icon="heart" text={news} isAccent />}
+        {news && <DateFact icon="heart" text={news} tone="news" />}
         {date.them?.bio && (
           <Text numberOfLines={2} style={[type.body, { color: colors.textSoft }]}>
             {date.them.bio}
@@ -159,9 +159,9 @@ function ConfirmStep({ page, date }: StepProps) {
     <>
       <DateTitle text="Your date" />
       <Card>
-        <DateFact icon="person" text={nameAndAge(date)} isAccent />
-        <DateFact icon="calendar" text={whenAndCity(date)} isAccent />
-        <DateFact icon="location" text={isChoosing ? chosenWhere(date, place) : whereText(theirs)} isAccent />
+        <DateFact icon="person" text={nameAndAge(date)} tone="summary" />
+        <DateFact icon="calendar" text={whenAndCity(date)} tone="summary" />
+        <DateFact icon="location" text={isChoosing ? chosenWhere(date, place) : whereText(theirs)} tone="summary" />
       </Card>
       {my_role === 'second' && isSuggesting && theirs && (
         <DateNote text={`If ${name} keeps ${theirs.name}, you'll meet there.`} />

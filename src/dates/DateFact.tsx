@@ -8,17 +8,23 @@ import { control, space, type } from '../ui/tokens';
 interface DateFactProps {
   icon: IconName;
   text: string;
-  /** News of the other member. */
-  isAccent?: boolean;
+  /** "news" of the other member; "summary": what the member is about to agree to. */
+  tone?: 'plain' | 'news' | 'summary';
   onPress?: () => void;
 }
 
-export function DateFact({ icon, text, isAccent = false, onPress }: DateFactProps) {
+export function DateFact({ icon, text, tone = 'plain', onPress }: DateFactProps) {
   const { colors } = useAppTheme();
   const content = (
     <>
-      <Icon name={icon} size={20} color={isAccent ? colors.accent : colors.textMuted} />
-      <Text style={[styles.text, isAccent ? [type.bodyStrong, { color: colors.accent }] : { color: colors.text }]}>
+      <Icon name={icon} size={20} color={tone === 'plain' ? colors.textMuted : colors.accent} />
+      <Text
+        style={[
+          styles.text,
+          tone === 'plain' ? type.body : type.bodyStrong,
+          { color: tone === 'news' ? colors.accent : colors.text },
+        ]}
+      >
         {text}
       </Text>
     </>
@@ -34,5 +40,5 @@ export function DateFact({ icon, text, isAccent = false, onPress }: DateFactProp
 const styles = StyleSheet.create({
   fact: { flexDirection: 'row', alignItems: 'center', gap: space.md },
   link: { minHeight: control.heightCompact },
-  text: { ...type.body, flex: 1 },
+  text: { flex: 1 },
 });

@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { CachedImage } from '../media/CachedImage';
 import { HeroOverlay } from '../ui/HeroOverlay';
 import { Icon } from '../ui/Icon';
+import { PhotoPlaceholder } from '../ui/PhotoPlaceholder';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { radius, space } from '../ui/tokens';
 import { nameOn } from './dateMomentContent';
@@ -10,8 +11,14 @@ import type { DateSlot } from './dateRecords';
 
 export const DATE_GUTTER = space.lg;
 
-/** A question leaves less room for the photo than a fact does. */
-const HEIGHT_SHARE = { asking: 0.46, telling: 0.56 };
+const NOBODY = ['#1A0F1A', '#3D2B3D'] as const;
+const LOW_SCREEN = 640;
+
+/** A question leaves less room for the photo than a fact does; on a low screen the button below stays in sight. */
+function heightShare({ stage }: DateSlot, windowHeight: number): number {
+  if (windowHeight < LOW_SCREEN) return 0.38;
+  return stage === 'answer' ? 0.46 : 0.56;
+}
 
 /** Whom the date is with. */
 export function DatePhotos({ date }: { date: DateSlot }) {
@@ -20,12 +27,15 @@ export function DatePhotos({ date }: { date: DateSlot }) {
   const [index, setIndex] = useState(0);
   const { them } = date;
   if (!them) return null;
-  const share = date.stage === 'answer' ? HEIGHT_SHARE.asking : HEIGHT_SHARE.telling;
   const width = window.width - 2 * DATE_GUTTER;
-  const size = { width, height: Math.round(Math.min(width * 1.3, window.height * share)) };
+  const size = { width, height: Math.round(Math.min(width * 1.3, window.height * heightShare(date, window.height))) };
   return (
     <View style={[styles.frame, size, { backgroundColor: colors.surfaceMuted }]}>
-      {them.photos.length === 0 && <Icon name="person" size={72} color={colors.textMuted} style={styles.nobody} />}
+      {them.photos.length === 0 && (
+        <PhotoPlaceholder colors={NOBODY}>
+          <Icon name="person" size={72} color="rgba(255,255,255,0.3)" />
+        </PhotoPlaceholder>
+      )}
       <ScrollView
         horizontal
         pagingEnabled
@@ -62,8 +72,6 @@ export function DatePhotos({ date }: { date: DateSlot }) {
 
 const styles = StyleSheet.create({
   frame: { alignItems: 'center', justifyContent: 'center', borderRadius: radius.card, overflow: 'hidden' },
-  // Clear of the name below it.
-  nobody: { marginBottom: space.xxxl },
   dots: {
     position: 'absolute',
     top: space.md,

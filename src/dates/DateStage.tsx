@@ -33,12 +33,12 @@ export function DateFacts({ date }: { date: DateSlot }) {
       <DateFact icon="calendar-outline" text={`${slot_label} · ${city}`} />
       {place && <DateFact icon="location-outline" text={whereText(place)} />}
       {news?.coming && !news.here && <DateFact icon="checkmark-circle-outline" text={`${name} is coming`} />}
-      {news?.here && <DateFact icon="walk" text={`${name} is here`} isAccent />}
+      {news?.here && <DateFact icon="walk" text={`${name} is here`} tone="news" />}
       {news?.phone && (
         <DateFact
           icon="call"
           text={`${name}: ${news.phone}`}
-          isAccent
+          tone="news"
           onPress={call ? () => void openUrl(call).catch(() => {}) : undefined}
         />
       )}
