@@ -85,7 +85,7 @@ export function UnsentMeetMessageRow({ view, message }: { view: MeetChat; messag
         disabled={isSending}
         onPress={() => {
           haptic.soft();
-          sendMeetMessageAgain(view, clientId);
+          void sendMeetMessageAgain(view, clientId);
         }}
         delayLongPress={LONG_PRESS_MS}
         onLongPress={discard}

@@ -88,12 +88,29 @@ test('a failed message stays over a restart, and its repeat is the same message'
 
   const again = await enter(page(1, 1));
   expect([unsent(again), again.state.getState().draft]).toEqual([['Hello: failed'], 'And']);
-  sendMeetMessageAgain(again, String(call.body.client_id));
+  void sendMeetMessageAgain(again, String(call.body.client_id));
   const repeat = await service.next(SEND);
   expect(repeat.body).toEqual(call.body);
   await repeat.answer(200, own(2, call.body.client_id));
   expect([ids(again), unsent(again)]).toEqual([[1, 2], []]);
   expect(await keyValueStore.getItem(`livoza_meet_chat:${eventId}`)).toContain('"unsent":[]');
+});
+
+test('another try at a message opens the chat first, where that failed', async () => {
+  const call = await send(await enter(page(1, 1)), 'Hello');
+  await call.answer(422);
+  stop();
+  openMeetChat(0, 'rudo');
+  const view = openMeetChat(eventId, 'rudo');
+  stop = followMeetChat(view);
+  await (await service.next(FIND)).answer(422, { detail: 'Closed for a minute.' });
+  expect([unsent(view), view.state.getState().problem]).toEqual([['Hello: failed'], 'Closed for a minute.']);
+  void sendMeetMessageAgain(view, String(call.body.client_id));
+  await (await service.next(FIND)).answer(200, { items: [{ id: 4, kind: 'group', event: { id: eventId } }] });
+  await (await service.next(NEWEST)).answer(200, page(1, 1));
+  const repeat = await service.next(SEND);
+  expect(repeat.body).toEqual(call.body);
+  await repeat.answer(200, own(2, call.body.client_id));
 });
 
 test('messages leave in the order in which they were written, also after one that failed', async () => {

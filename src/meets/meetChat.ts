@@ -203,7 +203,9 @@ export function sendMeetDraft(view: MeetChat): void {
   void deliver(view, chat.id, message);
 }
 
-export function sendMeetMessageAgain(view: MeetChat, clientId: string): void {
+export async function sendMeetMessageAgain(view: MeetChat, clientId: string): Promise<void> {
+  // A message of an earlier visit shows also where the chat didn't open.
+  if (!view.state.getState().chat) await loadMeetChat(view);
   const { chat, unsent } = view.state.getState();
   const message = unsent.find((one) => one.clientId === clientId);
   if (!chat || !message || message.isSending) return;
