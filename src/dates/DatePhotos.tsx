@@ -53,6 +53,8 @@ export function DatePhotos({ date }: { date: DateSlot }) {
             draggable={false}
             cachePolicy="memory-disk"
             contentFit="cover"
+            // A low frame cuts off what is below the face.
+            contentPosition="top"
             transition={200}
             style={size}
           />
