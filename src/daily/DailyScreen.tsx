@@ -14,20 +14,13 @@ import { getProfileCompletionState } from '../onboarding/profileCompletion';
 import type { UserProfile } from '../services/profileRecords';
 import { PROFILE_SIDE_GUTTER } from '../ui/profilePhotoFrame';
 import { SavedNotice } from '../ui/SavedNotice';
+import { SwitchRow } from '../ui/SwitchRow';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { useTabBarHideOnScroll } from '../ui/tabBarFrame';
-import { space } from '../ui/tokens';
+import { GUTTER, space } from '../ui/tokens';
 import { DailyIntroCard } from './DailyIntroCard';
 import { DailyQuizPanel } from './DailyQuizPanel';
-import {
-  Availability,
-  DailyHeader,
-  DailyOff,
-  DailySkeleton,
-  DailyUnavailable,
-  NobodyWaiting,
-  ProfileNotReady,
-} from './DailyStates';
+import { DailyHeader, DailyOff, DailySkeleton, DailyUnavailable, NobodyWaiting, ProfileNotReady } from './DailyStates';
 import { followDailyNews, openDailyDay, refreshDailyDay, setDailyAvailability, visitDailyDay } from './dailyDay';
 import { chooseAnswer, goBack, stopAdvancing } from './dailyQuiz';
 import { type DailyState, isQuizDone, waitingIntroductions } from './dailyState';
@@ -102,9 +95,11 @@ export function DailyScreen({ accountKey, userProfile, heightDisplayUnit, ageRan
         />
       )}
       {isReady && today && !today.enabled && (
-        <Availability
+        <SwitchRow
+          label="Available for matching today"
           isOn={isSwitching}
-          isBusy={isSwitching}
+          disabled={isSwitching}
+          style={styles.availability}
           onChange={(isOn) => void setDailyAvailability(day, isOn)}
         />
       )}
@@ -183,5 +178,6 @@ function Pane({ day, state, userProfile, heightUnit, onRefresh }: PaneProps) {
 
 const styles = StyleSheet.create({
   content: { flexGrow: 1 },
+  availability: { marginHorizontal: GUTTER, marginBottom: space.md },
   people: { gap: space.xxl, paddingHorizontal: PROFILE_SIDE_GUTTER },
 });

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { StyleSheet, Switch, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { buildMissingProfileBody } from '../onboarding/missingProfileText';
 import { EmptyState } from '../ui/EmptyState';
 import { Icon } from '../ui/Icon';
@@ -31,29 +31,6 @@ export function DailyHeader({ streak, countdown }: { streak: number; countdown: 
           <Text style={[type.labelStrong, { color: colors.text }]}>{`${streak} day streak`}</Text>
         </View>
       )}
-    </View>
-  );
-}
-
-interface AvailabilityProps {
-  isOn: boolean;
-  isBusy: boolean;
-  onChange: (isOn: boolean) => void;
-}
-
-export function Availability({ isOn, isBusy, onChange }: AvailabilityProps) {
-  const { colors } = useAppTheme();
-  return (
-    <View style={[styles.notice, { backgroundColor: colors.surface, borderColor: colors.border }]}>
-      <Text style={[type.bodyStrong, styles.titles, { color: colors.text }]}>Available for matching today</Text>
-      <Switch
-        aria-label="Available for matching today"
-        value={isOn}
-        disabled={isBusy}
-        onValueChange={onChange}
-        trackColor={{ false: colors.surfaceMuted, true: colors.accent }}
-        thumbColor="#FFFFFF"
-      />
     </View>
   );
 }
@@ -153,18 +130,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.md,
     paddingVertical: 6,
     borderRadius: radius.pill,
-  },
-  notice: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.md,
-    marginHorizontal: GUTTER,
-    marginBottom: space.md,
-    paddingLeft: space.lg,
-    paddingRight: space.md,
-    paddingVertical: space.md,
-    borderWidth: 1,
-    borderRadius: radius.row,
   },
   skeleton: { gap: space.md, paddingHorizontal: PROFILE_SIDE_GUTTER },
 });

@@ -1,7 +1,7 @@
-import { StyleSheet } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { type } from '../ui/tokens';
+import { space, type } from '../ui/tokens';
 
 export function DateTitle({ text }: { text: string }) {
   const { colors } = useAppTheme();
@@ -17,4 +17,12 @@ export function DateNote({ text, isCentred = false }: { text: string; isCentred?
   return <Text style={[type.label, isCentred && styles.centred, { color: colors.textMuted }]}>{text}</Text>;
 }
 
-const styles = StyleSheet.create({ centred: { textAlign: 'center' } });
+/** What a step asks, and what is good to know about it. */
+export const DateQuestion = ({ title, note }: { title: string; note: string }) => (
+  <View style={styles.question}>
+    <DateTitle text={title} />
+    <DateNote text={note} />
+  </View>
+);
+
+const styles = StyleSheet.create({ centred: { textAlign: 'center' }, question: { gap: space.xs } });

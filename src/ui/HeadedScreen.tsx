@@ -4,7 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { ScreenHeader, type ScreenHeaderProps } from './ScreenHeader';
 import { useAppTheme } from './ThemeProvider';
 
-interface HeadedScreenProps extends Pick<ScreenHeaderProps, 'title' | 'onBack' | 'right'> {
+interface HeadedScreenProps extends Pick<ScreenHeaderProps, 'title' | 'icon' | 'onBack' | 'right'> {
   children: ReactNode;
 }
 

@@ -3,6 +3,9 @@ import { ForgotPasswordScreen } from '../../auth/ForgotPasswordScreen';
 import { TermsScreen } from '../../auth/TermsScreen';
 import { VerificationScreen } from '../../auth/VerificationScreen';
 import { ChatScreen } from '../../chat/ChatScreen';
+import { DateAskScreen } from '../../dates/DateAskScreen';
+import { DateFindScreen } from '../../dates/DateFindScreen';
+import { DatePlanScreen } from '../../dates/DatePlanScreen';
 import { DateSlotScreen, type DateSlotScreenProps } from '../../dates/DateSlotScreen';
 import { FullProfileScreen } from '../../discovery/FullProfileScreen';
 import { CommunicationThreadScreen } from '../../inbox/CommunicationThreadScreen';
@@ -110,7 +113,7 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
   MeetTicket: { ...connect<AccountProps>(() => MeetTicketScreen, account), options: BARE },
   MeetChat: { ...connect<AccountProps>(() => MeetChatScreen, account), options: BARE },
   SuggestMeetup: { ...connect<AccountProps>(() => SuggestMeetupScreen, account), options: BARE },
-  DateFind: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
+  DateFind: { ...connect<AccountProps>(() => DateFindScreen, account), options: BARE },
   DateSlot: {
     ...connect<DateSlotScreenProps>(
       () => DateSlotScreen,
@@ -118,8 +121,8 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
     ),
     options: BARE,
   },
-  DateAsk: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
-  DatePlan: { ...connect<AccountProps>(() => UnbuiltScreen, account), options: BARE },
+  DateAsk: { ...connect<AccountProps>(() => DateAskScreen, account), options: BARE },
+  DatePlan: { ...connect<AccountProps>(() => DatePlanScreen, account), options: BARE },
   CommunicationThread: {
     ...connect<CommunicationThreadProps>(
       () => CommunicationThreadScreen,
