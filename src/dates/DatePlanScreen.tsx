@@ -213,12 +213,12 @@ function ConfirmStep({ plan, offer }: StepProps) {
     <StepFrame action={<Button label={isInvite ? `Ask ${name}` : 'Yes'} loading={isSending} onPress={send} />}>
       <DateTitle text={isInvite ? `Ask ${name}` : 'Your second date'} />
       <Card>
-        <DateFact icon="person" text={name} isAccent />
-        <DateFact icon="calendar" text={`${time?.label ?? ''} · ${city ?? ''}`} isAccent />
+        <DateFact icon="person" text={name} tone="summary" />
+        <DateFact icon="calendar" text={`${time?.label ?? ''} · ${city ?? ''}`} tone="summary" />
         <DateFact
           icon="location"
           text={whereText({ name: place.text.trim(), address: known?.address ?? null })}
-          isAccent
+          tone="summary"
         />
       </Card>
       <DateNote
