@@ -1,10 +1,9 @@
-import type { Page } from 'playwright-core';
 import { matchBetween } from '../standin/relations';
 import { SEED_PASSWORD } from '../standin/seeds';
 import { TestPhone } from '../standin/testPhone';
 import { answerAlert, field, heading, hear, submit } from './forms';
 import { readPhone } from './lab';
-import { button, openScreen, signIn, submitLogin, tab } from './member';
+import { button, openAccountSecurity, openScreen, signIn, submitLogin, tab } from './member';
 import { closeBrowser, onPhone, type Phone, until } from './phone';
 
 jest.setTimeout(90_000);
@@ -12,8 +11,6 @@ afterAll(closeBrowser);
 
 const TENDAI = 'tendai@livoza.example';
 const NEW_PASSWORD = 'Jacaranda#7';
-
-const openAccount = (page: Page): Promise<void> => openScreen(page, 'AccountSecurity', {});
 
 /** It has the app ask the service, as it does all day. */
 const bringNews = ({ emit }: Phone) => emit('pushReceived', { identifier: '', data: { type: 'like' } });
@@ -23,7 +20,7 @@ test('a changed password ends the sessions of other phones, and no call of this 
     const { page, restart } = phone;
     const other = await phone.another();
     await Promise.all([signIn(page, TENDAI), signIn(other.page, TENDAI)]);
-    await openAccount(page);
+    await openAccountSecurity(page);
     await page.getByRole('button', { name: 'Change password' }).click();
     const passwords = { 'New Password': NEW_PASSWORD, 'Confirm New Password': NEW_PASSWORD };
     await submit(page, { 'Current Password': 'sunrise', ...passwords }, 'Change Password');
@@ -69,7 +66,7 @@ test('an unverified address is replaced and verified, and what waits to be sent 
     await restart();
 
     await tab(page, 'Profile').waitFor();
-    await openAccount(page);
+    await openAccountSecurity(page);
     await page.getByRole('button', { name: 'Verify email' }).click();
     await submit(page, { Email: ' Tendai.M@livoza.example' }, 'Send code');
     await hear(page, 'Code sent. Check your email.');
@@ -93,7 +90,7 @@ test('a deleted account leaves nothing on the phone, also when the app is closed
   onPhone('harare', async ({ page, standin, restart }) => {
     const remove = async (who: string, reason: string) => {
       await signIn(page, who);
-      await openAccount(page);
+      await openAccountSecurity(page);
       await page.getByRole('button', { name: 'Request account deletion' }).click();
       await page.getByRole('radio', { name: reason }).click();
       await button(page, 'Delete My Account').click();

@@ -29,6 +29,13 @@ export async function logOut(page: Page): Promise<void> {
   await button(page, 'Log out').click();
 }
 
+/** From any tab, through the settings. */
+export async function openAccountSecurity(page: Page): Promise<void> {
+  await tab(page, 'Profile').click();
+  await button(page, 'Settings').click();
+  await page.getByRole('button', { name: 'Account and security' }).click();
+}
+
 /** In the place of a screen that leads there: takes the navigation from a tab of the page. */
 export const openScreen = (page: Page, name: string, params: object): Promise<void> =>
   tab(page, 'Profile').evaluate(

@@ -1,6 +1,6 @@
 import { SEED_PASSWORD } from '../standin/seeds';
 import { field, heading, hear, link, submit, takeSelfie } from './forms';
-import { button, logOut, openScreen, tab } from './member';
+import { button, logOut, openAccountSecurity, tab } from './member';
 import { closeBrowser, onPhone } from './phone';
 
 jest.setTimeout(60_000);
@@ -47,7 +47,7 @@ test('a member who came by Google adds a password, and stays signed in', () =>
     await button(page, 'Sign in').click();
     await button(page, 'Continue with Google').click();
     await tab(page, 'Matches, 5').waitFor();
-    await openScreen(page, 'AccountSecurity', {});
+    await openAccountSecurity(page);
     await page.getByRole('button', { name: 'Add password' }).click();
     await button(page, 'Send verification code').click();
     await submit(page, { '6-digit code': '123456' }, 'Verify code');
