@@ -64,6 +64,8 @@ export interface CheckoutTools {
     'fetchMeetEvent' | 'initiateMeetPayment' | 'recoverMeetPayment' | 'reconcileMeetPayment' | 'verifyMeetPayment'
   >;
   records: PaymentRecords;
+  /** The tokens of the starts that the app still waits for, also of checkouts that were left. */
+  startsUnderWay: Set<string>;
   /** Resolves when the member is back from the page; rejects when it can't be opened. */
   openPage(url: string): Promise<void>;
   /** The member's place at an event has changed. */

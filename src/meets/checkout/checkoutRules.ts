@@ -189,9 +189,16 @@ const START_ARRIVES_WITHIN_MS = 45_000;
  * The seconds until a permission to pay anew can be believed. The service gives it for a payment that it has never heard
  * of, but a start that got no answer may still be on its way.
  */
-export function secondsOfDoubt(record: PaymentRecord | null, payment: MeetPaymentResponse, askedAt: number): number {
-  if (!payment.retry_allowed || payment.reference || record?.phase !== 'PRE_INIT') return 0;
-  const age = askedAt - record.startedAt;
+export function secondsOfDoubt(
+  record: PaymentRecord | null,
+  payment: MeetPaymentResponse,
+  asked: { at: number; duringStart: boolean },
+): number {
+  if (!payment.retry_allowed || payment.reference) return 0;
+  // It may have been held up on the phone, for longer than any clock tells.
+  if (asked.duringStart) return SHORTEST_WAIT;
+  if (record?.phase !== 'PRE_INIT') return 0;
+  const age = asked.at - record.startedAt;
   // A clock that was set back must not make it wait for long.
   return age < 0 || age >= START_ARRIVES_WITHIN_MS ? 0 : (START_ARRIVES_WITHIN_MS - age) / 1000;
 }
@@ -234,6 +241,13 @@ export function afterReplay(payment: MeetPaymentResponse, method: PaymentMethod)
   const message = payment.instructions || promptMessage(method, WHILE_CHECKING);
   return { step: 'awaiting_authorization', message, next: after('reconcile', PROMPT_WAIT) };
 }
+
+/** Nothing is left to be paid for. */
+export const EVENT_GONE: Outlook = {
+  step: 'refresh_required',
+  message: 'This event changed before payment started. Return to the event to review the latest details.',
+  next: null,
+};
 
 /** A start failed, or its answer was lost; `payment` is what the refusal told. */
 export function afterFailedStart(payment: MeetPaymentResponse, replays: number): Outlook {

@@ -15,6 +15,7 @@ export const checkoutTools: CheckoutTools = {
   },
   service: meetsApi,
   records: paymentRecords,
+  startsUnderWay: new Set(),
   openPage: openInAppBrowser,
   tellEventChange: (eventId, owner) => void refreshChangedMeetEvent(eventId, owner),
 };

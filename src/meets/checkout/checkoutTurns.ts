@@ -18,6 +18,8 @@ import {
   afterReplay,
   afterStart,
   afterVerification,
+  EVENT_GONE,
+  LOOKING_UP,
   NOT_REPLAYABLE,
   normalizePaynowPhone,
   reconciling,
@@ -27,14 +29,27 @@ import {
 import { adopt, follow, isOwnPayment, resume, termsOf } from './followedPayment';
 import type { PaymentRecord } from './paymentRecord';
 
+/** Null where the service no longer has what was asked for: to ask again would never end. */
+const unlessGone = <Answer>(work: Promise<Answer>): Promise<Answer | null> =>
+  work.catch((error: unknown) => {
+    if (error instanceof MeetApiError && (error.status === 404 || error.status === 410)) return null;
+    throw error;
+  });
+
 /** Whether the member has the seat already, or the service knows of a payment for it. */
 export const lookUp: Turn = async (checkout, live) => {
   const { service, ticket } = checkout;
   const { eventId, owner } = ticket;
-  const [payment, event] = await live(
-    Promise.all([service.recoverMeetPayment(eventId, owner), service.fetchMeetEvent(eventId, owner)]),
-  );
-  if (isSeatConfirmed(event)) return SEAT_CONFIRMED;
+  const asked = [
+    unlessGone(service.recoverMeetPayment(eventId, owner)),
+    unlessGone(service.fetchMeetEvent(eventId, owner)),
+  ] as const;
+  // Both have ended before a next look-up begins.
+  await live(Promise.allSettled(asked));
+  const [payment, event] = await live(Promise.all(asked));
+  if (event && isSeatConfirmed(event)) return SEAT_CONFIRMED;
+  if (!event && (!payment?.found || payment.retry_allowed)) return EVENT_GONE;
+  if (!payment) return LOOKING_UP;
   if (payment.found) follow(checkout, payment);
   return afterLookUp(payment);
 };
@@ -58,22 +73,23 @@ export const verify: Turn = async (checkout, live) => {
 };
 
 export const reconcile: Turn = async (checkout, live) => {
-  const { service, ticket, record, view, clock } = checkout;
+  const { service, ticket, record, view, clock, startsUnderWay } = checkout;
   const { reference } = view.getState();
   const isKnownByReference = record && reference && termsOf(record).reconcileReferenceOnly;
   const token = record && !isKnownByReference ? record.recoveryToken : null;
   const isOwn = isOwnPayment(checkout);
-  const askedAt = clock.now();
+  const asked = { at: clock.now(), duringStart: record !== null && startsUnderWay.has(record.recoveryToken) };
   const payment = await live(service.reconcileMeetPayment(reference, token, ticket.owner));
 
-  const doubt = secondsOfDoubt(record, payment, askedAt);
+  const doubt = secondsOfDoubt(record, payment, asked);
   if (doubt > 0) return reconciling(doubt);
   follow(checkout, payment, { isAnswered: payment.reference !== '' });
   const { paymentType, replays } = checkout;
   const outlook = afterReconciliation({ payment, paymentType, isOwn, method: view.getState().method, replays });
   if (outlook.step !== 'retry_allowed') return outlook;
   // This payment is over, but the seat may have been paid for from another phone.
-  const event = await live(service.fetchMeetEvent(ticket.eventId, ticket.owner));
+  const event = await live(unlessGone(service.fetchMeetEvent(ticket.eventId, ticket.owner)));
+  if (!event) return EVENT_GONE;
   return isSeatConfirmed(event) ? SEAT_CONFIRMED : outlook;
 };
 
@@ -81,7 +97,7 @@ const METHODS: readonly PaymentMethod[] = ['ecocash', 'onemoney', 'web'];
 
 /** Sends the start of the stored payment. Sent again it is the same to the last field, and so the same payment. */
 async function sendStart(checkout: Checkout, live: Live, record: PaymentRecord): Promise<MeetPaymentResponse> {
-  const { service, ticket, tellEventChange } = checkout;
+  const { service, ticket, startsUnderWay, tellEventChange } = checkout;
   const { method, phone = '', amount } = record.requestMetadata;
   const request = {
     method: method as PaymentMethod,
@@ -89,10 +105,14 @@ async function sendStart(checkout: Checkout, live: Live, record: PaymentRecord):
     recoveryToken: record.recoveryToken,
     expectedAmount: amount,
   };
+  startsUnderWay.add(record.recoveryToken);
   const sent = service.initiateMeetPayment(ticket.eventId, request, ticket.owner);
-  // Also when the member has left meanwhile: a place may be held for them now.
-  const tell = () => tellEventChange(ticket.eventId, ticket.owner);
-  sent.then(tell, tell);
+  const end = () => {
+    startsUnderWay.delete(record.recoveryToken);
+    // Also when the member has left meanwhile: a place may be held for them now.
+    tellEventChange(ticket.eventId, ticket.owner);
+  };
+  sent.then(end, end);
   const payment = await live(sent);
   follow(checkout, payment);
   return payment;

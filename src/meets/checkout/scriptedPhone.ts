@@ -42,6 +42,8 @@ export class ScriptedTime {
 
 /** How a call fares: how long it travels to and fro, and what gets lost. */
 export interface Trip {
+  /** Before it is sent: the sign-in may have to be renewed first. */
+  held?: number;
   there: number;
   back: number;
   lost?: 'request' | 'answer';
@@ -74,6 +76,7 @@ export class ScriptedPhone {
   steps = 0;
   private readonly parts: PhoneParts;
   private readonly records: CheckoutTools['records'];
+  private readonly startsUnderWay = new Set<string>();
 
   constructor(parts: PhoneParts) {
     this.parts = parts;
@@ -112,7 +115,9 @@ export class ScriptedPhone {
   private async call<Result>(answer: () => Result): Promise<Result> {
     if (!this.pass()) return never;
     const { time, weather } = this.parts;
-    const { there, back, lost } = weather.trip();
+    const { held = 0, there, back, lost } = weather.trip();
+    if (held > 0) await time.rest(held);
+    if (!this.isAlive) return never;
     const reply = async (): Promise<Result> => {
       if (lost === 'request') return never;
       // Goes on without the phone.
@@ -195,6 +200,7 @@ export class ScriptedPhone {
           update: records.update,
           remove: (record) => counted('records', records.remove(record)),
         },
+        startsUnderWay: this.startsUnderWay,
         openPage: () => time.rest(20_000),
         tellEventChange: () => {},
       },

@@ -22,6 +22,8 @@ export interface Script {
   hearsOnly?: boolean;
   /** The first start finds another price. */
   priceChanges?: boolean;
+  /** It is cancelled before the member opens the checkout, or while they fill it in. */
+  eventGoes?: 'before' | 'atStart';
   /** Begun elsewhere, without a token. */
   earlier?: { eventId: number; fate: Fate };
   /** What a look-up tells of the earlier payment; nothing when it doesn't find it. */
@@ -37,11 +39,13 @@ export class ScriptedService {
   private readonly now: () => number;
   private begun = 0;
   private isPriceNew: boolean;
+  private isGone: boolean;
 
   constructor(script: Script, now: () => number) {
     this.script = script;
     this.now = now;
     this.isPriceNew = script.priceChanges ?? false;
+    this.isGone = script.eventGoes === 'before';
     if (script.earlier) this.begin({ ...script.earlier, token: null, isWeb: false, status: 'open' });
   }
 
@@ -80,6 +84,8 @@ export class ScriptedService {
       }
       return this.answer(this.addresses(this.seen(known)));
     }
+    this.isGone ||= this.script.eventGoes === 'atStart';
+    this.requireEvent();
     const elsewhere = this.payments.find((payment) => payment.token === null && this.seen(payment).status === 'open');
     if (elsewhere) {
       const detail = { reconcile_reference_only: true, reference: elsewhere.reference, payment_type: 'event_ticket' };
@@ -123,6 +129,7 @@ export class ScriptedService {
     const known = this.payments.find(
       (one) => isFound(one) && ['open', 'paidWithoutTicket'].includes(this.seen(one).status),
     );
+    if (!known) this.requireEvent();
     if (!known) return this.answer({ found: false });
     if (known.status === 'open' && (known.token || finds === 'addresses')) {
       return this.answer({ found: true, ...this.addresses(known) });
@@ -134,7 +141,12 @@ export class ScriptedService {
   private hasSeat = (eventId: number): boolean =>
     this.payments.some((payment) => payment.eventId === eventId && this.seen(payment).status === 'paid');
 
+  private requireEvent(): void {
+    if (this.isGone) throw new MeetApiError('This event is no longer available.', 404);
+  }
+
   event(eventId: number): MeetEvent {
+    this.requireEvent();
     const registration = this.hasSeat(eventId) ? { status: 'confirmed' } : null;
     return { id: eventId, title: 'Jazz', registration } as MeetEvent;
   }

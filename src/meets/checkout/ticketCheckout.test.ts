@@ -62,12 +62,14 @@ interface Plan {
   method: 'ecocash' | 'web';
   diesAt?: number;
   weather?: Weather;
+  /** The member doesn't come back to a changed event. */
+  endsAtChange?: boolean;
   /** Called after each moment; may kill the phone, leave the checkout or go to another event. */
   disturb?: (phone: ScriptedPhone, checkouts: ScriptedCheckout[]) => void;
 }
 
 /** A member who wants that one seat, and comes back until all is said. */
-async function visit({ script, method, diesAt, weather = CALM, disturb }: Plan) {
+async function visit({ script, method, diesAt, weather = CALM, endsAtChange, disturb }: Plan) {
   const time = new ScriptedTime();
   const service = new ScriptedService(script, () => time.now);
   const disk = new Map<string, string>();
@@ -87,7 +89,8 @@ async function visit({ script, method, diesAt, weather = CALM, disturb }: Plan) 
     for (const checkout of checkouts) expectOneWait(checkout);
     const [own] = checkouts;
     const step = own?.checkout.view.getState().step;
-    if (step === 'confirmed' || step === 'review') return { service, step, steps: phone.steps, hasDied };
+    const isOver = step === 'confirmed' || step === 'review' || (endsAtChange && step === 'refresh_required');
+    if (step && isOver) return { service, step, steps: phone.steps, hasDied };
     disturb?.(phone, checkouts);
     if (!phone.isAlive) continue;
     for (const checkout of checkouts) act(checkout, method);
@@ -116,6 +119,37 @@ test.each(names)('killed at any step, nobody pays twice and the truth is told: %
   }
 });
 
+test('a start that is held up on the phone still counts after the member has left and come back', async () => {
+  let trips = 0;
+  const weather: Weather = {
+    ...CALM,
+    // The third call is the start.
+    trip() {
+      trips += 1;
+      return trips === 3 ? { held: 40_000, there: 20_000, back: 100 } : CALM.trip();
+    },
+  };
+  let hasLeft = false;
+  const disturb: Plan['disturb'] = (_phone, [own]) => {
+    if (hasLeft || own?.checkout.view.getState().step !== 'initiating' || trips < 3) return;
+    hasLeft = true;
+    open(own.checkout);
+  };
+  expectTruth(await visit({ script: { fates: ['paid'] }, method: 'ecocash', weather, disturb }));
+  expect(hasLeft).toBe(true);
+});
+
+test('an event that is gone is not waited for, and a payment that was made for it is', async () => {
+  const end = async (script: Partial<Script>) => {
+    const { step } = await visit({ script: { fates: ['paid'], ...script }, method: 'ecocash', endsAtChange: true });
+    return step;
+  };
+  expect(await end({ eventGoes: 'before' })).toBe('refresh_required');
+  expect(await end({ eventGoes: 'atStart' })).toBe('refresh_required');
+  const earlier = { eventId: JAZZ, fate: 'paidWithoutTicket' } as const;
+  expect(await end({ eventGoes: 'before', earlier, finds: 'reference' })).toBe('review');
+});
+
 /** After so many moments the network and the phone are well again. */
 const STORM_ENDS = 150;
 
@@ -129,7 +163,8 @@ test('nor in a storm: killed, left and reopened, for two events at once, with a 
       trip: () => {
         if (!isStorm()) return CALM.trip();
         const lost = happens(0.1) ? 'request' : happens(0.1) ? 'answer' : undefined;
-        return { there: roll() ** 3 * 29_000, back: roll() ** 3 * 29_000, lost };
+        const held = happens(0.2) ? roll() * 20_000 : 0;
+        return { held, there: roll() ** 3 * 29_000, back: roll() ** 3 * 29_000, lost };
       },
       store: () => (isStorm() ? { ms: roll() ** 3 * 4000, fails: happens(0.08) } : CALM.store()),
     };
