@@ -78,6 +78,7 @@ const config = {
     'expo-sqlite',
     'expo-font',
     'expo-asset',
+    './plugins/launcherIcons',
     './plugins/releaseKeystore',
   ],
   experiments: { reactCompiler: true },

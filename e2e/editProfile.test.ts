@@ -189,7 +189,7 @@ test('the last photo can’t be removed, only replaced; the way to a pause is op
     await page.getByText(/^Your profile needs at least one photo/).waitFor();
     expect(await button(page, 'Remove photo').count()).toBe(0);
     await button(page, 'Pause profile').click();
-    await page.getByRole('heading', { name: 'PrivacySafety' }).waitFor();
+    await page.getByRole('heading', { name: 'Privacy & Security' }).waitFor();
   }));
 
 test('a slow save, a newer one, a height and a photo meet, and nothing goes back', () =>

@@ -1,6 +1,7 @@
 import { copyFile, mkdir, readFile, rm, symlink } from 'node:fs/promises';
 import { join } from 'node:path';
-import { type CommandResult, ROOT, runExpo } from './bundle';
+import icons from '../assets/launcher/icons.json';
+import { type CommandResult, ROOT, runExpo, runTool } from './bundle';
 
 const INVITE_HOST = 'invite.livoza.example';
 
@@ -37,7 +38,8 @@ export async function checkAndroidProject(): Promise<CommandResult> {
   for (const file of ['app.config.js', 'package.json']) {
     await copyFile(join(ROOT, file), join(folder, file));
   }
-  for (const name of ['node_modules', 'assets', 'plugins']) await symlink(join(ROOT, name), join(folder, name));
+  for (const name of ['node_modules', 'assets', 'modules', 'plugins'])
+    await symlink(join(ROOT, name), join(folder, name));
   const generated = await runExpo(['prebuild', '-p', 'android', '--no-install'], {
     cwd: folder,
     environment: { INVITE_HOST },
@@ -58,5 +60,20 @@ export async function checkAndroidProject(): Promise<CommandResult> {
   const gradle = await readFile(join(app, 'build.gradle'), 'utf8');
   const signedWith = /buildTypes \{.*? release \{\s*signingConfig signingConfigs\.(\w+)/s.exec(gradle)?.[1];
   if (signedWith !== 'release') problems.push(`A release is signed with the ${signedWith} key.`);
+  problems.push(...(await findIconProblems(folder, kept)));
   return { ok: problems.length === 0, output: problems.join('\n') };
+}
+
+/** The launcher must show the app once, by the icon that our own module switches. */
+async function findIconProblems(folder: string, manifest: string): Promise<string[]> {
+  const aliases = [...manifest.matchAll(/<activity-alias .*?name="\.LauncherIcon_(\w+)".*?enabled="(\w+)"/g)];
+  const found = aliases.map(([, key, enabled]) => `${key} ${enabled}`).join();
+  const expected = ['livoza true', ...icons.map(({ key }) => `${key} false`)].join();
+  const entries = manifest.split('android.intent.category.LAUNCHER').length - 1;
+  const modules = await runTool('expo-modules-autolinking', ['resolve', '-p', 'android', '--json'], { cwd: folder });
+  return [
+    ...(found === expected ? [] : [`The launcher's icons are ${found}.`]),
+    ...(entries === aliases.length ? [] : ['The launcher shows the app beside its icons.']),
+    ...(modules.output.includes('launchericon.LauncherIconModule') ? [] : ['The module for the icons is missing.']),
+  ];
 }

@@ -3,6 +3,7 @@ import type { IdentityRepairField } from '../onboarding/identityRepair';
 import type { OnboardingStepNotice } from '../onboarding/profileTextPolicy';
 import type { AccountStatus } from '../services/accountLock';
 import { sessionAccountKey } from '../services/authScope';
+import type { AdvancedFilters } from '../services/matchingApi';
 import type { UserProfile } from '../services/profileRecords';
 import type { AuthSession } from '../services/session';
 import type { AuthEntryScreen, TabName } from './navigation/routes';
@@ -10,16 +11,6 @@ import type { AuthEntryScreen, TabName } from './navigation/routes';
 export interface AgeRange {
   min: number;
   max: number;
-}
-
-/** Answers that the feed is narrowed to; an unset one narrows nothing. */
-export interface AdvancedFilters {
-  religion?: string;
-  /** Several, joined by commas. */
-  ethnicity?: string;
-  intent?: string;
-  relationshipType?: string;
-  drinking?: string;
 }
 
 export interface TabBadges {

@@ -51,6 +51,8 @@ export interface Steering {
   systemDeviceId: string | null;
   installReferrer: string | null;
   update: RunningUpdate & { available: boolean };
+  /** No icons to choose from, as on a phone whose install lacks them. */
+  launcherIcon: { available: string[]; active: string; fails: boolean };
 }
 
 export type AskedPermission = 'camera' | 'location' | 'push';
@@ -144,12 +146,13 @@ const defaults: Steering = {
     builtIn: true,
     available: false,
   },
+  launcherIcon: { available: [], active: 'livoza', fails: false },
 };
 
 /** Lays the given parts over a copy of the record, group by group. */
 function laidOver<Value>(base: Value, change: unknown): Value {
   const isRecord = (value: unknown): value is Record<string, unknown> =>
-    typeof value === 'object' && value !== null && !(value instanceof Date);
+    typeof value === 'object' && value !== null && !Array.isArray(value) && !(value instanceof Date);
   if (!isRecord(base) || !isRecord(change)) return (change === undefined ? base : change) as Value;
   const result: Record<string, unknown> = { ...base };
   for (const [key, value] of Object.entries(change)) result[key] = laidOver(result[key], value);

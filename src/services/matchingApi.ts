@@ -113,16 +113,20 @@ const feedPage = recordOf(
 
 export type FeedPage = Read<typeof feedPage>;
 
-/** Whom the member wants to see. */
-export interface FeedCriteria {
-  minAge?: number;
-  maxAge?: number;
+/** Answers that the feed is narrowed to; an unset one narrows nothing. */
+export interface AdvancedFilters {
   religion?: string;
   /** Several, joined by commas. */
   ethnicity?: string;
   intent?: string;
   relationshipType?: string;
   drinking?: string;
+}
+
+/** Whom the member wants to see. */
+export interface FeedCriteria extends AdvancedFilters {
+  minAge?: number;
+  maxAge?: number;
 }
 
 export interface FeedOptions {

@@ -1,7 +1,7 @@
 import { quietly } from '../device/localStore';
 import { clearFeedData } from '../discovery/feedStore';
 import { cachedFetch, getCached, invalidateCachePrefix, setCache } from './apiCache';
-import { type FailureText, fixedText, rawDetailOr } from './apiErrors';
+import { ApiError, type FailureText, fixedText, rawDetailOr } from './apiErrors';
 import { getResponseDetail } from './errorText';
 import { flag, type Read, recordOf, textOrNull } from './replyShapes';
 import { forSameMember } from './sameMember';
@@ -27,10 +27,17 @@ export const getPrivacyStatus = (): Promise<PrivacyStatus> =>
 /** What is known without a request. */
 export const getPrivacyStatusSnapshot = (): PrivacyStatus | null => getCached<PrivacyStatus>(STATUS);
 
+const isAnswered = (error: unknown): boolean =>
+  error instanceof ApiError && error.status !== undefined && error.status < 500;
+
 /** Keeps the new status, and has everything read again that shows the member to others or others to the member. */
 async function changePrivacy(path: string, call: ServiceCall, clearDeck = () => {}): Promise<PrivacyStatus> {
   const follow = forSameMember();
-  const status = await askService(path, { ...call, read: privacyStatus });
+  const status = await askService(path, { ...call, read: privacyStatus }).catch((error: unknown) => {
+    // Unanswered, the change may have been taken.
+    if (!isAnswered(error)) follow(() => invalidateCachePrefix('/privacy'));
+    throw error;
+  });
   follow(() => {
     invalidateCachePrefix('/privacy');
     setCache(STATUS, status);
@@ -75,14 +82,19 @@ export const getStealthStatus = (): Promise<StealthStatus> =>
   askService(STEALTH, { failure: fixedText('Failed to get stealth status'), read: stealthStatus });
 
 export async function toggleStealth(enabled: boolean): Promise<StealthStatus> {
-  const status = await askService(STEALTH, {
-    method: 'POST',
-    body: { enabled },
-    failure: rawDetailOr('Stealth toggle failed'),
-    read: stealthStatus,
-  });
-  invalidateProfileStatusBundle();
-  // Whoever shows the member's status hears of the new one by itself.
-  getProfileStatusBundle(true).catch(() => {});
-  return status;
+  const follow = forSameMember();
+  try {
+    return await askService(STEALTH, {
+      method: 'POST',
+      body: { enabled },
+      failure: rawDetailOr('Stealth toggle failed'),
+      read: stealthStatus,
+    });
+  } finally {
+    // Also after a failure, which may have been none. Whoever shows the member's status hears of the new one by itself.
+    follow(() => {
+      invalidateProfileStatusBundle();
+      getProfileStatusBundle(true).catch(() => {});
+    });
+  }
 }

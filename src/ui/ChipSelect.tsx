@@ -1,57 +1,65 @@
-import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { ChoiceChip } from './ChoiceChip';
-import { haptic } from './haptic';
+import { Chip } from './Chip';
 import { space } from './tokens';
 import { useSteady } from './useSteady';
 
 interface ChipSelectProps {
   options: readonly string[];
   value: readonly string[];
-  maximum: number;
+  maximum?: number;
+  disabled?: boolean;
   onChange: (value: string[]) => void;
 }
 
 /** Several out of many short words; further ones are refused once the maximum is chosen. */
-export function ChipSelect({ options, value, maximum, onChange }: ChipSelectProps) {
+export function ChipSelect({
+  options,
+  value,
+  maximum = Number.POSITIVE_INFINITY,
+  disabled = false,
+  onChange,
+}: ChipSelectProps) {
   const isFull = value.length >= maximum;
-  const press = useSteady((option: string) => {
-    haptic.select();
-    onChange(value.includes(option) ? value.filter((other) => other !== option) : [...value, option]);
-  });
+  const press = useSteady((option: string) =>
+    onChange(value.includes(option) ? value.filter((other) => other !== option) : [...value, option]),
+  );
   return (
     <View role="group" style={styles.chips}>
       {options.map((option) => {
         const isChosen = value.includes(option);
         return (
-          <Chip key={option} option={option} isChosen={isChosen} isRefused={isFull && !isChosen} onPress={press} />
+          <Chip
+            key={option}
+            role="checkbox"
+            label={option}
+            value={option}
+            isChosen={isChosen}
+            disabled={disabled || (isFull && !isChosen)}
+            onPress={press}
+          />
         );
       })}
     </View>
   );
 }
 
-interface ChipProps {
-  option: string;
-  isChosen: boolean;
-  isRefused: boolean;
-  onPress: (option: string) => void;
+interface ChipChoiceProps<Value> {
+  label: string;
+  options: readonly { value: Value; label: string }[];
+  value: Value;
+  onChange: (value: Value) => void;
 }
 
-/** A choice draws only the chips that it changes. */
-const Chip = memo(function Chip({ option, isChosen, isRefused, onPress }: ChipProps) {
+/** One out of a few short words. */
+export function ChipChoice<Value extends string | number>({ label, options, value, onChange }: ChipChoiceProps<Value>) {
+  const press = useSteady(onChange);
   return (
-    <ChoiceChip
-      role="checkbox"
-      aria-checked={isChosen}
-      label={option}
-      isChosen={isChosen}
-      disabled={isRefused}
-      onPress={() => onPress(option)}
-    />
+    <View role="radiogroup" aria-label={label} style={styles.chips}>
+      {options.map((option) => (
+        <Chip key={option.value} role="radio" {...option} isChosen={option.value === value} onPress={press} />
+      ))}
+    </View>
   );
-});
+}
 
-const styles = StyleSheet.create({
-  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: space.sm },
-});
+const styles = StyleSheet.create({ chips: { flexDirection: 'row', flexWrap: 'wrap', gap: space.sm } });

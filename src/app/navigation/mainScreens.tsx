@@ -19,10 +19,16 @@ import { MeetTicketScreen } from '../../meets/MeetTicketScreen';
 import { SuggestMeetupScreen } from '../../meets/SuggestMeetupScreen';
 import { EditProfileScreen, type EditProfileScreenProps } from '../../profile/EditProfileScreen';
 import { ProfilePreviewScreen, type ProfilePreviewScreenProps } from '../../profile/ProfilePreviewScreen';
+import type { AdvancedFilters } from '../../services/matchingApi';
 import { AccountEmailScreen, type AccountEmailScreenProps } from '../../settings/AccountEmailScreen';
 import { AccountSecurityScreen, type AccountSecurityScreenProps } from '../../settings/AccountSecurityScreen';
 import { ChangePasswordScreen } from '../../settings/ChangePasswordScreen';
 import { DeleteAccountScreen, type DeleteAccountScreenProps } from '../../settings/DeleteAccountScreen';
+import {
+  DiscoveryPreferencesScreen,
+  type DiscoveryPreferencesScreenProps,
+} from '../../settings/DiscoveryPreferencesScreen';
+import { PrivacySafetyScreen, type PrivacySafetyScreenProps } from '../../settings/PrivacySafetyScreen';
 import { SettingsScreen, type SettingsScreenProps } from '../../settings/SettingsScreen';
 import { onBiometricLockChange } from '../account/appLock';
 import { completeEmailVerification, onEmailChanged } from '../account/emailGateHandlers';
@@ -33,7 +39,7 @@ import { refreshTabBadges } from '../duties/tabBadges';
 import { emitMatchmakingEvent } from '../matchmakingBus';
 import { ownPhotos } from '../ownProfile/ownPhotos';
 import { onDatingPrefsChange, onSaveGender, onSaveProfile, onSaveVisibility } from '../ownProfile/profileSaves';
-import { type AdvancedFilters, type AgeRange, type ShellState, setShell, shellAccountKey } from '../shellState';
+import { type AgeRange, type ShellState, setShell, shellAccountKey } from '../shellState';
 import { connect, type RouteScreen } from './connect';
 import { MainTabs } from './MainTabs';
 import type { MainRoutes } from './routes';
@@ -45,27 +51,6 @@ interface AccountProps {
 
 interface CommunicationThreadProps extends AccountProps {
   onThreadRead: () => void;
-}
-
-interface DiscoveryPreferencesProps {
-  maxDistance: number;
-  onDistanceChange: (maxDistance: number) => void;
-  heightDisplayUnit: 'm' | 'ft';
-  onHeightDisplayUnitChange: (heightDisplayUnit: 'm' | 'ft') => void;
-  ageRange: AgeRange | null;
-  onAgeRangeChange: (ageRange: AgeRange | null) => void;
-  advancedFilters: AdvancedFilters;
-  onAdvancedFiltersChange: (advancedFilters: AdvancedFilters) => void;
-  datingPrefs: readonly string[];
-  datingPrefsSaving: boolean;
-  onDatingPrefsChange: typeof onDatingPrefsChange;
-  userAge: number | null;
-}
-
-interface PrivacySafetyProps {
-  biometricLockEnabled: boolean;
-  biometricLockSaving: boolean;
-  onBiometricLockChange: typeof onBiometricLockChange;
 }
 
 interface HeightUnitProps {
@@ -143,8 +128,8 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
     options: titled('Settings'),
   },
   DiscoveryPreferences: {
-    ...connect<DiscoveryPreferencesProps>(
-      () => UnbuiltScreen,
+    ...connect<DiscoveryPreferencesScreenProps>(
+      () => DiscoveryPreferencesScreen,
       (state) => ({
         maxDistance: state.maxDistance,
         onDistanceChange: setMaxDistance,
@@ -163,8 +148,8 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
     options: titled('Match Preferences'),
   },
   PrivacySafety: {
-    ...connect<PrivacySafetyProps>(
-      () => UnbuiltScreen,
+    ...connect<PrivacySafetyScreenProps>(
+      () => PrivacySafetyScreen,
       ({ biometricLockEnabled, biometricLockSaving }) => ({
         biometricLockEnabled,
         biometricLockSaving,

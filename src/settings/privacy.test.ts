@@ -1,0 +1,103 @@
+import { startPhoneWith } from '../device/storeLab.web';
+import { type HeldService, holdService, makeSession } from '../services/scriptedService';
+import { clearSession, saveSession } from '../services/sessionStore';
+import {
+  changePrivacySettings,
+  changeStealth,
+  openPrivacy,
+  pause,
+  privacy,
+  refreshPrivacy,
+  shownStatus,
+} from './privacy';
+
+jest.mock('../device/alert');
+
+const OPEN = { paused_until: null, show_last_active: true, show_location: true };
+const HIDDEN = { ...OPEN, show_location: false };
+const bundleWith = (enabled: boolean) => ({ profile: {}, auth: {}, stealth: { enabled } });
+
+const STATUS = 'GET /privacy/status';
+const SETTINGS = 'PUT /privacy/settings';
+const STEALTH = 'POST /subscriptions/stealth';
+const BUNDLE = 'GET /profiles/me/status-bundle';
+
+let service: HeldService;
+
+beforeAll(() => startPhoneWith());
+
+beforeEach(async () => {
+  await clearSession();
+  await saveSession(makeSession('rudo'));
+  service = holdService();
+});
+
+afterEach(() => jest.restoreAllMocks());
+
+const shown = () => shownStatus(privacy.getState());
+
+async function open(): Promise<void> {
+  openPrivacy();
+  const loading = refreshPrivacy();
+  await (await service.next(BUNDLE)).answer(200, bundleWith(false));
+  await (await service.next(STATUS)).answer(200, OPEN);
+  await loading;
+}
+
+test('what was asked before or during a change never undoes it, however late it comes', async () => {
+  openPrivacy();
+  const early = refreshPrivacy();
+  const old = await service.next(STATUS);
+  await (await service.next(BUNDLE)).answer(200, bundleWith(false));
+  privacy.setState({ status: OPEN });
+  const change = changePrivacySettings({ show_location: false });
+  expect(shown()).toEqual(HIDDEN);
+  const during = refreshPrivacy();
+  await (await service.next(SETTINGS)).answer(200, HIDDEN);
+  await change;
+  await old.answer(200, OPEN);
+  await Promise.all([early, during]);
+  expect(shown()).toEqual(HIDDEN);
+});
+
+test.each([
+  { name: 'too fast', status: 429, problem: 'Too many changes too quickly. Wait a minute and try again.', now: OPEN },
+  { name: 'no answer, yet taken', status: 503, problem: expect.stringMatching(/\w/), now: HIDDEN },
+])('$name: the switch says why, and shows what holds', async ({ status, problem, now }) => {
+  await open();
+  const change = changePrivacySettings({ show_location: false });
+  await (await service.next(SETTINGS)).answer(status, {});
+  await change;
+  expect(privacy.getState().problem).toEqual(problem);
+  expect(shown()).toEqual(OPEN);
+  if (status === 503) await (await service.next(STATUS)).answer(200, now);
+  expect(shown()).toEqual(now);
+});
+
+test('incognito changes while a pause is on its way, and neither touches the other', async () => {
+  await open();
+  const pausing = pause('2w');
+  const hiding = changeStealth(true);
+  // One change of the status at a time.
+  await changePrivacySettings({ show_location: false });
+  await (await service.next(STEALTH)).answer(200, { enabled: true });
+  await hiding;
+  const paused = { ...OPEN, paused_until: '2031-01-01T00:00:00Z' };
+  const call = await service.next('POST /privacy/pause');
+  expect(call.body).toEqual({ duration: '2w' });
+  await call.answer(200, paused);
+  await pausing;
+  expect(shown()).toEqual(paused);
+  expect(privacy.getState()).toMatchObject({ stealth: true, change: null, stealthChange: null });
+});
+
+test('a change that outlives a sign-out says nothing to the next member', async () => {
+  await open();
+  const late = changePrivacySettings({ show_location: false });
+  const call = await service.next(SETTINGS);
+  await clearSession();
+  await saveSession(makeSession('tariro'));
+  await call.answer(429, {});
+  await late;
+  expect(privacy.getState()).toMatchObject({ status: null, change: null, problem: '' });
+});

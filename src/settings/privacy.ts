@@ -1,0 +1,158 @@
+import { createStore } from 'zustand/vanilla';
+import { showAlert } from '../device/alert';
+import { isAccountUnavailableError } from '../services/accountLock';
+import { getErrorMessage } from '../services/errorText';
+import {
+  getPrivacyStatus,
+  getPrivacyStatusSnapshot,
+  type PauseDuration,
+  type PrivacySettings,
+  type PrivacyStatus,
+  pauseAccount,
+  toggleStealth,
+  unpauseAccount,
+  updatePrivacySettings,
+} from '../services/privacyApi';
+import { settle } from '../services/sameMember';
+import { onSessionCleared } from '../services/sessionStore';
+import {
+  getProfileStatusBundle,
+  getProfileStatusBundleSnapshot,
+  isProfileStatusBundleStale,
+  type ProfileStatusBundle,
+  subscribeProfileStatusBundle,
+} from '../services/statusBundle';
+import { readServiceTime } from '../ui/timeFormats';
+
+interface PrivacyState {
+  /** Null until the service has told it. */
+  status: PrivacyStatus | null;
+  /** It couldn't be asked, and nothing is known from before. */
+  hasFailed: boolean;
+  /** What the service is being told; one change at a time, because each answer is the whole status. */
+  change: { settings: PrivacySettings } | null;
+  /** Why the last switch went back. */
+  problem: string;
+  /** Null until the screen first opens; from then on it follows the member's status. */
+  stealth: boolean | null;
+  stealthChange: { enabled: boolean } | null;
+}
+
+const UNKNOWN: PrivacyState = {
+  status: null,
+  hasFailed: false,
+  change: null,
+  problem: '',
+  stealth: null,
+  stealthChange: null,
+};
+
+/** What others see of the member. It outlives the screen, as do changes that are on their way. */
+export const privacy = createStore<PrivacyState>(() => UNKNOWN);
+
+const { getState, setState } = privacy;
+
+/** Counts the changes that have ended: what was asked for before knows less. */
+let ended = 0;
+
+onSessionCleared(() => setState(UNKNOWN, true));
+
+const takeStealth = (bundle: ProfileStatusBundle | null): void =>
+  setState({ stealth: bundle?.stealth?.enabled ?? false });
+
+subscribeProfileStatusBundle(takeStealth);
+
+/** What the phone knows, at once. */
+export function openPrivacy(): void {
+  setState(({ status }) => ({ status: getPrivacyStatusSnapshot() ?? status, problem: '' }));
+  if (getState().stealth === null) takeStealth(getProfileStatusBundleSnapshot());
+}
+
+export async function refreshPrivacy(): Promise<void> {
+  if (isProfileStatusBundleStale()) getProfileStatusBundle().catch(() => {});
+  const before = ended;
+  setState({ hasFailed: false });
+  await settle(getPrivacyStatus(), {
+    done: (status) => ended === before && setState({ status }),
+    failed: () => setState(({ status }) => ({ hasFailed: !status })),
+  });
+}
+
+interface Change {
+  settings?: PrivacySettings;
+  request: () => Promise<PrivacyStatus>;
+  done?: () => void;
+  failed: (message: string) => void;
+}
+
+async function tell({ settings = {}, request, done, failed }: Change): Promise<void> {
+  if (getState().change) return;
+  const change = { settings };
+  setState({ change });
+  await settle(request(), {
+    done(status) {
+      setState({ status });
+      done?.();
+    },
+    failed(error) {
+      if (!isAccountUnavailableError(error)) failed(getErrorMessage(error));
+    },
+  });
+  // The next member may have begun one of their own.
+  if (getState().change !== change) return;
+  ended += 1;
+  setState({ change: null });
+  // Without an answer, the change may have been taken all the same.
+  void refreshPrivacy();
+}
+
+/** Shown at once; it goes back when the service doesn't take it. */
+export async function changePrivacySettings(settings: PrivacySettings): Promise<void> {
+  if (!getState().status) return;
+  setState({ problem: '' });
+  await tell({
+    settings,
+    request: () => updatePrivacySettings(settings),
+    failed: (message) => setState({ problem: message || 'Could not update setting. Try again.' }),
+  });
+}
+
+export const pause = (duration: PauseDuration): Promise<void> =>
+  tell({
+    request: () => pauseAccount(duration),
+    done: () => showAlert({ title: 'Account Paused', message: "You won't appear in discovery until you resume." }),
+    failed: (message) => showAlert({ title: 'Error', message: message || 'Could not pause account.' }),
+  });
+
+export const resume = (): Promise<void> =>
+  tell({
+    request: unpauseAccount,
+    done: () => showAlert({ title: 'Resumed', message: 'Your account is active again.' }),
+    failed: (message) => showAlert({ title: 'Error', message: message || 'Could not resume account.' }),
+  });
+
+export async function changeStealth(enabled: boolean): Promise<void> {
+  if (getState().stealthChange) return;
+  const stealthChange = { enabled };
+  setState({ stealthChange });
+  await settle(toggleStealth(enabled), {
+    done: (status) => setState({ stealth: status.enabled }),
+    failed(error) {
+      if (isAccountUnavailableError(error)) return;
+      showAlert({ title: 'Stealth Mode', message: getErrorMessage(error) || 'Could not toggle stealth mode.' });
+    },
+  });
+  if (getState().stealthChange === stealthChange) setState({ stealthChange: null });
+}
+
+/** The status with what the member has just switched. */
+export const shownStatus = ({ status, change }: PrivacyState): PrivacyStatus | null =>
+  status && { ...status, ...change?.settings };
+
+/** Until when the account rests; null once that has passed. */
+export function pausedUntil(status: PrivacyStatus | null, now = Date.now()): string | null {
+  const until = readServiceTime(status?.paused_until);
+  return until && until.getTime() > now ? (status?.paused_until ?? null) : null;
+}
+
+export const forgetProblem = (): void => setState({ problem: '' });
