@@ -16,6 +16,28 @@ const config = getDefaultConfig(__dirname);
 // SQLite's compiled code, which only the browser bundle holds.
 config.resolver.assetExts.push('wasm');
 
+/**
+ * What a phone's bundle can do without: the crash reporter's parts for web pages and for other libraries, and what draws
+ * animations in a browser. It is imported, but never called there.
+ */
+const UNUSED_ON_PHONES = [
+  /^@sentry-internal\/(feedback|replay|replay-canvas)$/,
+  /^\.\/feedback(Async|Sync)\.js$/,
+  /^\.\/(reactrouter|tanstackrouter|integrations\/(mcp-server|supabase)\b)/,
+  /^\.\/tracing\/(vercel-ai|openai|anthropic-ai|google-genai|langchain|langgraph)\//,
+  /^(\.\.\/)+(layoutReanimation|common)\/web(\/domUtils)?$/,
+];
+
+config.resolver.resolveRequest = (context, name, platform) => {
+  if (platform === 'android' && UNUSED_ON_PHONES.some((unused) => unused.test(name))) return { type: 'empty' };
+  // The crash reporter's core lies in its package twice; one of them is enough.
+  const isESMImport = context.isESMImport || name === '@sentry/core';
+  return context.resolveRequest({ ...context, isESMImport }, name, platform);
+};
+
+// 63 kB that would run at each start, for streams of bytes that nothing here reads.
+config.serializer.processModuleFilter = ({ path }) => !path.endsWith('/expo/virtual/streams.js');
+
 // Settings are written into the compiled modules; without this, a changed one would meet the old modules in the cache.
 config.cacheVersion = JSON.stringify(
   Object.entries(process.env)

@@ -1,4 +1,4 @@
-import { readdir, readFile, rm } from 'node:fs/promises';
+import { readdir, readFile, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { buildSettingProblems } from '../buildSettings';
 import { bundleMediaLab } from '../e2e/mediaPage';
@@ -55,14 +55,19 @@ async function jest(project: string): Promise<CommandResult> {
   return result;
 }
 
+const BYTECODE_LIMIT = 8_000_000;
+
 /** The phone runs bytecode: a bundle in which the compiler left plain text would start slowly. */
 async function bundleForAndroid(): Promise<CommandResult> {
   const folder = join(ROOT, 'output', 'android');
   const result = await bundle('android', folder);
   if (!result.ok) return result;
   const files = await readdir(folder, { recursive: true });
-  const compiled = files.some((file) => file.endsWith('.hbc'));
-  return compiled ? result : { ok: false, output: 'The Android bundle holds no Hermes bytecode.' };
+  const compiled = files.find((file) => file.endsWith('.hbc'));
+  if (!compiled) return { ok: false, output: 'The Android bundle holds no Hermes bytecode.' };
+  const { size } = await stat(join(folder, compiled));
+  const isSmall = size < BYTECODE_LIMIT;
+  return isSmall ? result : { ok: false, output: `${size} bytes of bytecode are too much for a cheap phone.` };
 }
 
 function end(message: string): void {
