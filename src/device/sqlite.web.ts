@@ -50,7 +50,11 @@ export function openDatabase(fileName: string): Database {
   if (!engine) throw new Error('The browser databases are not loaded yet.');
   const stored = storedFiles.get(fileName) ?? { journal: [] };
   const memory = new engine.Database(stored.snapshot);
-  for (const { entry } of stored.journal) replay(memory, entry.writes);
+  memory.exec(IN_MEMORY);
+  replay(
+    memory,
+    stored.journal.flatMap(({ entry }) => entry.writes),
+  );
   if (stored.journal.length > LONG_JOURNAL) fold(fileName, memory, stored);
   const database = journaled(fileName, memory);
   open.set(fileName, database);
@@ -72,7 +76,13 @@ export function deleteDatabase(fileName: string): void {
   );
 }
 
+/** The file lies in memory: nobody else opens it, and no crash outlives it. */
+const IN_MEMORY = 'PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = MEMORY; PRAGMA synchronous = OFF';
+
+const WRITE_AHEAD = /PRAGMA journal_mode\s*=\s*WAL;?/gi;
+
 function replay(memory: SqlJsDatabase, writes: readonly Write[]): void {
+  if (writes.length === 0) return;
   memory.exec('BEGIN');
   for (const write of writes) {
     if ('script' in write) memory.exec(write.script);
@@ -127,7 +137,9 @@ function journaled(fileName: string, memory: SqlJsDatabase): Database {
       .join();
 
   return {
-    exec(script) {
+    exec(given) {
+      const script = given.replace(WRITE_AHEAD, '').trim();
+      if (!script) return;
       const before = fingerprint();
       memory.exec(script);
       if (fingerprint() !== before) note({ script });
