@@ -79,7 +79,6 @@ function Person({ person, when, size }: AskedPerson & { size: { width: number; h
       {photo ? (
         <CachedImage
           uri={photo}
-          alt={`Photo of ${person.name}`}
           draggable={false}
           cachePolicy="memory-disk"
           contentFit="cover"
