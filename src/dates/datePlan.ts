@@ -35,7 +35,7 @@ export async function fetchPlanOffer(purpose: PlanPurpose, accountKey: string): 
   return { name: them?.name || 'them', cities: [city], slots: plan_slots, places: { [city]: places }, city };
 }
 
-export const PLAN_STEPS = ['when', 'where', 'confirm'] as const;
+const PLAN_STEPS = ['when', 'where', 'confirm'] as const;
 
 interface DatePlanState {
   step: (typeof PLAN_STEPS)[number];
