@@ -96,6 +96,18 @@ test('a failed message stays over a restart, and its repeat is the same message'
   expect(await keyValueStore.getItem(`livoza_meet_chat:${eventId}`)).toContain('"unsent":[]');
 });
 
+test('a late answer to a message leaves what was written since, also after a look at another chat', async () => {
+  const call = await send(await enter(page(1, 1)), 'Hello');
+  stop();
+  openMeetChat(0, 'rudo');
+  const again = openMeetChat(eventId, 'rudo');
+  await keyValueStore.getItem('');
+  changeMeetDraft(again, 'And then');
+  await call.answer(200, own(2, call.body.client_id));
+  expect([unsent(again), again.state.getState().draft]).toEqual([[], 'And then']);
+  expect(await keyValueStore.getItem(`livoza_meet_chat:${eventId}`)).toContain('And then');
+});
+
 test('another try at a message opens the chat first, where that failed', async () => {
   const call = await send(await enter(page(1, 1)), 'Hello');
   await call.answer(422);

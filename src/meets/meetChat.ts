@@ -55,13 +55,17 @@ export function chatProblem({ chat, isOpening, problem, sendProblem, unsent }: M
   return unsent.some(({ isSending }) => !isSending) ? sendProblem : null;
 }
 
-/** The chat that was open last: what is still on its way there must find it again. */
-let latest: MeetChat | null = null;
+/** The chat that was open last, and those in which a message is still on its way: it must find them again. */
+let held: readonly MeetChat[] = [];
+
+const isOnItsWay = ({ isSending }: UnsentMeetMessage): boolean => isSending;
 
 export function openMeetChat(eventId: number, owner: string): MeetChat {
-  if (latest?.eventId === eventId && latest.owner === owner && latest.isSameMember()) {
-    latest.isLookedUp = false;
-    return latest;
+  const known = held.find((one) => one.eventId === eventId && one.owner === owner && one.isSameMember());
+  held = held.filter((one) => one === known || (one.isSameMember() && one.state.getState().unsent.some(isOnItsWay)));
+  if (known) {
+    known.isLookedUp = false;
+    return known;
   }
   const view: MeetChat = {
     eventId,
@@ -81,7 +85,7 @@ export function openMeetChat(eventId: number, owner: string): MeetChat {
     older: null,
     isOlderMissing: false,
   };
-  latest = view;
+  held = [...held, view];
   void restoreOwnWriting(view);
   return view;
 }
