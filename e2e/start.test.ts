@@ -33,6 +33,8 @@ test('a returning member is in at once, without a network too, on the tab that t
     answer();
     await tab(page, 'Matches, 5').waitFor();
     await isStored;
+    // The browser's own database writes a moment later.
+    await page.waitForTimeout(1000);
 
     await loseNetwork(page);
     await restart();
