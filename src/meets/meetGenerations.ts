@@ -45,6 +45,16 @@ export function isMeetDataGenerationCurrent(stamp: MeetDataGeneration | null | u
   );
 }
 
+/** Whether the member's place at the stamp's own event is as it was, whatever became of others. */
+export const isMeetPlaceUnchanged = ({
+  globalGeneration: asked,
+  ownerKey,
+  eventId,
+  eventGeneration,
+}: MeetDataGeneration) =>
+  asked === globalGeneration &&
+  eventGeneration === captureMeetDataGeneration(ownerKey, eventId ?? undefined).eventGeneration;
+
 /** Makes every earlier stamp of the account stale, whichever event it was for. */
 export function bumpMeetDataGeneration(owner: string | null | undefined, event?: number): void {
   const ownerKey = toAccountKey(owner);

@@ -3,7 +3,7 @@ import { toAccountKey } from '../services/authScope';
 import { getErrorMessage } from '../services/errorText';
 import { whileSameMember } from '../services/sameMember';
 import { readServiceTime } from '../ui/timeFormats';
-import { captureMeetDataGeneration, isMeetDataGenerationCurrent, type MeetDataGeneration } from './meetGenerations';
+import { captureMeetDataGeneration, isMeetPlaceUnchanged, type MeetDataGeneration } from './meetGenerations';
 import { fetchMeetTicket, type MeetTicket } from './meetsApi';
 import { encodeQrCode } from './qrCode';
 
@@ -40,7 +40,7 @@ const ticketKey = ({ accountKey, eventId }: Pick<MeetTicketPage, 'accountKey' | 
 
 export function openMeetTicket(accountKey: string, eventId: number): MeetTicketPage {
   const seen = seenTickets.get(ticketKey({ accountKey, eventId }));
-  const ticket = seen && isMeetDataGenerationCurrent(seen.generation) ? seen.ticket : null;
+  const ticket = seen && isMeetPlaceUnchanged(seen.generation) ? seen.ticket : null;
   return {
     accountKey,
     eventId,
