@@ -102,6 +102,20 @@ describe('a suggestion', () => {
     expect([await retry, (await open()).state.getState().form.title]).toEqual([true, '']);
   });
 
+  test('that is still on its way when the member comes back is not sent beside it', async () => {
+    const view = await open();
+    changeSuggestion(view, written);
+    const sending = sendSuggestion(view);
+    const call = await service.next(SEND);
+    const repeating = sendSuggestion(await open());
+    expect(await service.waiting()).toEqual([]);
+    await call.answer(200);
+    await sending;
+    const meetups = [{ id: 1, title: 'Hike', starts_at: call.body.starts_at, state: 'waiting' }];
+    await (await service.next('GET /events/meetups/mine')).answer(200, { meetups });
+    expect(await repeating).toBe(true);
+  });
+
   test.each([
     { state: 'waiting', calls: [] },
     { state: 'not_approved', calls: [SEND] },

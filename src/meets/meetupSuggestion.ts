@@ -75,7 +75,8 @@ export async function sendSuggestion(view: OpenSuggestion): Promise<boolean> {
   if (isSending || !isReady(form)) return false;
   state.setState({ isSending: true, problem: null });
   try {
-    await deliver(view, toSuggestion(form, limits));
+    // The member may have come back to it while it was still on its way.
+    await inTurn(`${KEY}:${view.owner}`, () => deliver(view, toSuggestion(form, limits)));
     if (!isSameMember()) return false;
     void inTurn(KEY, () => keyValueStore.removeItem(KEY)).catch(() => {});
     return true;
