@@ -141,7 +141,7 @@ test('a swipe that fails brings its card back; who is blocked or reported leaves
     expect(world.blocks.map(({ to }) => nameOf(world, to))).toEqual(['Sibongile']);
     await button(page, 'Block or report').click();
     await button(page, 'Report Chiedza').click();
-    await heading(page, 'SOSReport').waitFor();
+    await heading(page, 'Report an Issue').waitFor();
   }));
 
 test('without a network the deck opens from what the phone kept, and photos come with the network', () =>

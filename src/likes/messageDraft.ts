@@ -1,16 +1,10 @@
-import { createStore, type StoreApi } from 'zustand/vanilla';
-import { keyValueStore } from '../device/keyValueStore';
-import { parseJson } from '../device/localStore';
-import { atMemberEntry } from '../services/memberEntry';
-import { type Read, recordOf, text } from '../services/replyShapes';
+import type { StoreApi } from 'zustand/vanilla';
+import { openDraft } from '../services/draft';
 
-const KEY_PREFIX = 'livoza_message_draft_v1:';
 export const MESSAGE_MAX_LENGTH = 2000;
 
-const storedDraft = recordOf({ text, clientId: text });
-
 export interface MessageDraft {
-  state: StoreApi<Read<typeof storedDraft>>;
+  state: StoreApi<{ text: string; clientId: string }>;
   write: (text: string) => void;
   /** The message has arrived. */
   finish: () => void;
@@ -21,24 +15,12 @@ export interface MessageDraft {
  * id, also after a restart: that is how the service knows a message that it already has.
  */
 export function openMessageDraft(name: string, idPrefix: string): MessageDraft {
-  const blank = () => ({
-    text: '',
-    clientId: `${idPrefix}-${Date.now()}-${Math.random().toString(36).slice(2, 10)}`,
+  const { state, change, finish } = openDraft(`livoza_message_draft_v1:${name}:`, {
+    blank: () => ({
+      text: '',
+      clientId: `${idPrefix}-${Date.now()}-${Math.random().toString(36).slice(2, 10)}`,
+    }),
+    isWritten: ({ text }) => text !== '',
   });
-  const state = createStore(blank);
-  const atEntry = <Result>(work: (key: string) => Promise<Result>) => atMemberEntry(`${KEY_PREFIX}${name}:`, work);
-
-  void atEntry(async (key) => {
-    const stored = storedDraft(parseJson(await keyValueStore.getItem(key)));
-    // What was typed meanwhile is newer.
-    if (stored && !state.getState().text) state.setState(stored);
-  });
-  const change = (next: Partial<Read<typeof storedDraft>>): void => {
-    state.setState(next);
-    void atEntry((key) => {
-      const latest = state.getState();
-      return latest.text ? keyValueStore.setItem(key, JSON.stringify(latest)) : keyValueStore.removeItem(key);
-    });
-  };
-  return { state, write: (typed) => change({ text: typed }), finish: () => change(blank()) };
+  return { state, write: (text) => change({ text }), finish };
 }

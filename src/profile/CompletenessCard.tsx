@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import type { ProfileCompletionState } from '../onboarding/profileCompletion';
 import { PressableScale } from '../ui/PressableScale';
+import { ProgressBar } from '../ui/ProgressBar';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { radius, space, type } from '../ui/tokens';
@@ -26,9 +27,7 @@ export function CompletenessCard({ completion: { score, missing }, onPress }: Co
         <Text style={[type.subheading, { color: colors.text }]}>Profile completeness</Text>
         <Text style={[type.subheading, { color: colors.accent }]}>{`${score}%`}</Text>
       </View>
-      <View style={[styles.track, { backgroundColor: colors.surfaceMuted }]}>
-        <View style={[styles.track, { width: `${score}%`, backgroundColor: colors.accent }]} />
-      </View>
+      <ProgressBar percent={score} />
       {missing.length > 0 && (
         <View style={styles.list}>
           <Text style={[type.label, { color: colors.textSoft }]}>
@@ -51,6 +50,5 @@ export function CompletenessCard({ completion: { score, missing }, onPress }: Co
 const styles = StyleSheet.create({
   card: { gap: space.md, padding: space.lg, borderWidth: 1, borderRadius: radius.card },
   titles: { flexDirection: 'row', justifyContent: 'space-between' },
-  track: { height: 6, borderRadius: radius.pill },
   list: { gap: space.xs },
 });

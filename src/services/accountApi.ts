@@ -179,14 +179,18 @@ export type Referrals = Read<typeof referrals>;
 export const getReferralsMe = (): Promise<Referrals> =>
   askService('/referrals/me', { failure: fixedText('Failed to load referral info'), read: referrals });
 
-const premiumInsights = recordOf({
-  weekly_visibility: recordOf(
-    { incoming_likes_7d: or(number, 0), matches_7d: or(number, 0), summary: or(text, '') },
-    { profile_score: textOrNumber },
-  ),
-  priority_window_label: or(text, ''),
-  optimization_prompts: listOrEmpty(text),
-});
+const premiumInsights = recordOf(
+  {
+    priority_window_label: or(text, ''),
+    optimization_prompts: listOrEmpty(text),
+  },
+  {
+    weekly_visibility: recordOf(
+      { incoming_likes_7d: or(number, 0), matches_7d: or(number, 0), summary: or(text, '') },
+      { profile_score: textOrNumber },
+    ),
+  },
+);
 
 export type PremiumInsights = Read<typeof premiumInsights>;
 

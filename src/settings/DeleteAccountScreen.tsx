@@ -12,7 +12,6 @@ import { settle } from '../services/sameMember';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import { FormScreen } from '../ui/FormScreen';
-import { haptic } from '../ui/haptic';
 import { Icon } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';
 import { Row } from '../ui/Row';
@@ -24,6 +23,7 @@ import { radius, space, type } from '../ui/tokens';
 import { useOneAtATime } from '../ui/useOneAtATime';
 import { AMBERTIN_APPS, ambertinAppLink } from './ambertinApps';
 import { forgetAccount, LEAVING_REASONS, type LeavingReason } from './leaving';
+import { ReasonList } from './ReasonList';
 
 const NOTE_LIMIT = 500;
 
@@ -70,7 +70,7 @@ export function DeleteAccountScreen({ onLogout }: DeleteAccountScreenProps) {
         </Text>
       </View>
       <Section title="Why are you leaving? (optional)">
-        <Reasons value={reason} onChange={setReason} />
+        <ReasonList reasons={LEAVING_REASONS} value={reason} onChange={setReason} />
       </Section>
       {reason === 'met_someone' && <Congratulations />}
       <Section title="Anything else you'd like to share? (optional)">
@@ -107,45 +107,6 @@ function sayGoodbye(reason: LeavingReason | null, leave: () => void): void {
     message: "Your account has been successfully deleted. We're sorry to see you go.",
     buttons: [{ text: 'OK', onPress: leave }],
   });
-}
-
-interface ReasonsProps {
-  value: LeavingReason | null;
-  onChange: (reason: LeavingReason) => void;
-}
-
-function Reasons({ value, onChange }: ReasonsProps) {
-  const { colors } = useAppTheme();
-  return (
-    <View role="radiogroup" style={styles.reasons}>
-      {LEAVING_REASONS.map(({ key, label, icon }) => {
-        const isChosen = key === value;
-        const color = isChosen ? colors.accent : colors.text;
-        return (
-          <PressableScale
-            key={key}
-            role="radio"
-            aria-checked={isChosen}
-            aria-label={label}
-            onPress={() => {
-              haptic.select();
-              onChange(key);
-            }}
-            style={[
-              styles.reason,
-              isChosen
-                ? { borderColor: colors.accent, backgroundColor: colors.accentSoft }
-                : { borderColor: colors.border, backgroundColor: colors.surface },
-            ]}
-          >
-            <Icon name={icon} size={20} color={isChosen ? colors.accent : colors.textMuted} />
-            <Text style={[styles.reasonLabel, { color }]}>{label}</Text>
-            {isChosen && <Icon name="checkmark-circle" size={20} color={colors.accent} />}
-          </PressableScale>
-        );
-      })}
-    </View>
-  );
 }
 
 function Congratulations() {
@@ -201,9 +162,6 @@ const row = { flexDirection: 'row', alignItems: 'center', gap: space.md } as con
 const styles = StyleSheet.create({
   warning: row,
   warningText: { ...type.bodyStrong, flex: 1 },
-  reasons: { gap: space.sm },
-  reason: { ...row, minHeight: 50, paddingHorizontal: space.lg, borderWidth: 1.5, borderRadius: radius.row },
-  reasonLabel: { ...type.bodyStrong, flex: 1 },
   pause: { ...row, minHeight: 54, padding: space.md, borderWidth: 1.5, borderRadius: radius.control },
   pauseTexts: { flex: 1 },
 });

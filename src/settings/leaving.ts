@@ -4,11 +4,11 @@ import { promptMarkersOf } from '../prompts/promptKeys';
 import { getCurrentAuthSessionScope } from '../services/authScope';
 import { markLeaving } from '../services/dataOwner';
 import { clearSession } from '../services/sessionStore';
-import type { IconName } from '../ui/Icon';
+import type { Reason } from './ReasonList';
 
 export type LeavingReason = 'met_someone' | 'not_enjoying' | 'privacy' | 'took_a_break' | 'other';
 
-export const LEAVING_REASONS: readonly { key: LeavingReason; label: string; icon: IconName }[] = [
+export const LEAVING_REASONS: readonly Reason<LeavingReason>[] = [
   { key: 'met_someone', label: 'I met someone', icon: 'heart' },
   { key: 'not_enjoying', label: "I'm not enjoying Livoza", icon: 'thumbs-down' },
   { key: 'privacy', label: 'Privacy concerns', icon: 'lock-closed' },

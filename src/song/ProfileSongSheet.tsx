@@ -4,6 +4,7 @@ import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { Button } from '../ui/Button';
+import { ProgressBar } from '../ui/ProgressBar';
 import { ScreenHeader } from '../ui/ScreenHeader';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
@@ -143,16 +144,11 @@ function Uploading({ view: { fileName, progress }, onCancel }: UploadingProps) {
             {fileName}
           </Text>
         )}
-        <View
-          role="progressbar"
-          aria-label={isReading ? 'Reading your song' : 'Uploading your song'}
-          aria-valuemin={0}
-          aria-valuemax={100}
-          aria-valuenow={shown}
-          style={[styles.track, { backgroundColor: colors.surfaceMuted }]}
-        >
-          <View style={[styles.bar, { width: `${shown}%`, backgroundColor: colors.accent }]} />
-        </View>
+        <ProgressBar
+          percent={shown}
+          label={isReading ? 'Reading your song' : 'Uploading your song'}
+          style={styles.progress}
+        />
         <Text style={[styles.text, { color: colors.textMuted }]}>
           {isReading ? 'Reading your song…' : `Uploading your song… ${percent}%`}
         </Text>
@@ -170,8 +166,7 @@ const styles = StyleSheet.create({
   middle: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: space.md },
   headline: { ...type.display, marginTop: space.md, textAlign: 'center' },
   text: { ...type.body, maxWidth: 320, alignSelf: 'center', textAlign: 'center', fontVariant: ['tabular-nums'] },
-  track: { alignSelf: 'stretch', height: 6, marginTop: space.md, borderRadius: 3, overflow: 'hidden' },
-  bar: { height: 6, borderRadius: 3 },
+  progress: { marginTop: space.md },
   foot: { gap: space.md },
   print: { ...type.caption, textAlign: 'center' },
 });

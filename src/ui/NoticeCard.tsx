@@ -7,6 +7,7 @@ import { useAppTheme } from './ThemeProvider';
 import { space, type } from './tokens';
 
 export interface NoticeCardProps {
+  icon?: ReactNode;
   title: string;
   text: string;
   children?: ReactNode;
@@ -16,13 +17,16 @@ export interface NoticeCardProps {
 }
 
 /** Something that the app would like to say above a screen's content. */
-export function NoticeCard({ title, text, children, action, dismiss }: NoticeCardProps) {
+export function NoticeCard({ icon, title, text, children, action, dismiss }: NoticeCardProps) {
   const { colors } = useAppTheme();
   return (
     <Card style={styles.card}>
-      <Text role="heading" style={[type.subheading, { color: colors.text }]}>
-        {title}
-      </Text>
+      <View style={styles.head}>
+        {icon}
+        <Text role="heading" style={[styles.title, { color: colors.text }]}>
+          {title}
+        </Text>
+      </View>
       <Text style={[styles.text, { color: colors.textSoft }]}>{text}</Text>
       {children}
       <View style={styles.actions}>
@@ -35,6 +39,8 @@ export function NoticeCard({ title, text, children, action, dismiss }: NoticeCar
 
 const styles = StyleSheet.create({
   card: { gap: space.sm },
+  head: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
+  title: { ...type.subheading, flex: 1 },
   text: { ...type.label, lineHeight: 19 },
   actions: { flexDirection: 'row', gap: space.sm, marginTop: space.xs },
   action: { flexGrow: 1 },

@@ -28,8 +28,13 @@ import {
   DiscoveryPreferencesScreen,
   type DiscoveryPreferencesScreenProps,
 } from '../../settings/DiscoveryPreferencesScreen';
+import { FeedbackScreen } from '../../settings/FeedbackScreen';
+import { InsightsScreen, type InsightsScreenProps } from '../../settings/InsightsScreen';
+import { InviteFriendsScreen } from '../../settings/InviteFriendsScreen';
 import { PrivacySafetyScreen, type PrivacySafetyScreenProps } from '../../settings/PrivacySafetyScreen';
+import { SafetyScreen } from '../../settings/SafetyScreen';
 import { SettingsScreen, type SettingsScreenProps } from '../../settings/SettingsScreen';
+import { SOSReportScreen } from '../../settings/SOSReportScreen';
 import { onBiometricLockChange } from '../account/appLock';
 import { completeEmailVerification, onEmailChanged } from '../account/emailGateHandlers';
 import { userAge } from '../account/gates';
@@ -115,10 +120,16 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
     ),
     options: BARE,
   },
-  Safety: { getComponent: () => UnbuiltScreen, options: titled('Safety Center') },
-  Feedback: { getComponent: () => UnbuiltScreen, options: BARE },
-  Insights: { getComponent: () => UnbuiltScreen, options: titled('Dating Insights') },
-  InviteFriends: { getComponent: () => UnbuiltScreen, options: titled('Invite Friends') },
+  Safety: { getComponent: () => SafetyScreen, options: titled('Safety Center') },
+  Feedback: { getComponent: () => FeedbackScreen, options: BARE },
+  Insights: {
+    ...connect<InsightsScreenProps>(
+      () => InsightsScreen,
+      ({ userProfile }) => ({ userProfile }),
+    ),
+    options: titled('Dating Insights'),
+  },
+  InviteFriends: { getComponent: () => InviteFriendsScreen, options: titled('Invite Friends') },
   Terms: { getComponent: () => TermsScreen, options: BARE },
   Settings: {
     ...connect<SettingsScreenProps>(
@@ -211,7 +222,7 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
     ),
     options: BARE,
   },
-  SOSReport: { getComponent: () => UnbuiltScreen, options: titled('') },
+  SOSReport: { getComponent: () => SOSReportScreen, options: titled('') },
 };
 
 function setMaxDistance(maxDistance: number): void {

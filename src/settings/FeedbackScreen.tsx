@@ -1,0 +1,100 @@
+import { type RouteProp, useRoute } from '@react-navigation/native';
+import { useState } from 'react';
+import { useStore } from 'zustand';
+import { useGoBack } from '../auth/wayBack';
+import { showAlert } from '../device/alert';
+import { openDraft } from '../services/draft';
+import { getErrorMessage } from '../services/errorText';
+import { submitFeedback } from '../services/safetyApi';
+import { settle } from '../services/sameMember';
+import { Button } from '../ui/Button';
+import { FormScreen } from '../ui/FormScreen';
+import { Section } from '../ui/Section';
+import { Text } from '../ui/Text';
+import { TextArea } from '../ui/TextArea';
+import { TextField } from '../ui/TextField';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { type } from '../ui/tokens';
+import { useCloseScreen } from '../ui/useCloseScreen';
+import { useOneAtATime } from '../ui/useOneAtATime';
+
+const SUBJECT_LIMIT = 200;
+const DETAILS_LIMIT = 2000;
+
+const WORDS = {
+  feature_request: {
+    title: 'Request a Feature',
+    hint: "Tell us what you'd love to see in Livoza.",
+    subject: 'What feature would you like?',
+    details: 'Describe the feature and how it would help you…',
+    thanks: 'Your feature request has been submitted. We appreciate your feedback!',
+  },
+  bug_report: {
+    title: 'Report a Bug',
+    hint: 'Help us fix issues by describing what went wrong.',
+    subject: 'Brief summary of the issue',
+    details: 'Describe what happened, what you expected, and steps to reproduce…',
+    thanks: "Your bug report has been submitted. We'll look into it.",
+  },
+} as const;
+
+type FeedbackParams = { category?: keyof typeof WORDS } | undefined;
+
+const openFeedback = (category: string) =>
+  openDraft(`livoza_feedback_${category}:`, {
+    blank: () => ({ subject: '', details: '' }),
+    isWritten: ({ subject, details }) => `${subject}${details}`.trim() !== '',
+  });
+
+/** A wish, or something that doesn't work, told to the makers of the app. */
+export function FeedbackScreen() {
+  const { colors } = useAppTheme();
+  const { category = 'feature_request' } = useRoute<RouteProp<{ Feedback: FeedbackParams }>>().params ?? {};
+  const words = WORDS[category];
+  const [draft] = useState(() => openFeedback(category));
+  const { subject, details } = useStore(draft.state);
+  const { running, run } = useOneAtATime<'send'>();
+  const goBack = useGoBack();
+  const close = useCloseScreen('Explore');
+
+  const send = () =>
+    settle(submitFeedback(category, subject.trim(), details.trim()), {
+      done() {
+        draft.finish();
+        showAlert({ title: 'Thank you!', message: words.thanks, buttons: [{ text: 'OK', onPress: close }] });
+      },
+      failed: (error) =>
+        showAlert({ title: "Couldn't submit", message: getErrorMessage(error) || 'Please try again later.' }),
+    });
+  const submit = () => {
+    if (!subject.trim()) showAlert({ title: 'Subject required', message: 'Please enter a subject.' });
+    else if (!details.trim()) showAlert({ title: 'Description required', message: 'Please provide more details.' });
+    else run('send', send);
+  };
+  return (
+    <FormScreen title={words.title} onBack={goBack}>
+      <Text style={[type.body, { color: colors.textMuted }]}>{words.hint}</Text>
+      <Section title="Subject">
+        <TextField
+          label="Subject"
+          placeholder={words.subject}
+          value={subject}
+          maxLength={SUBJECT_LIMIT}
+          returnKeyType="done"
+          onChangeText={(text) => draft.change({ subject: text })}
+        />
+      </Section>
+      <Section title="Details">
+        <TextArea
+          label="Details"
+          placeholder={words.details}
+          lines={4}
+          limit={DETAILS_LIMIT}
+          value={details}
+          onChangeText={(text) => draft.change({ details: text })}
+        />
+      </Section>
+      <Button label="Submit" loading={running !== null} loadingLabel="Submitting…" onPress={submit} />
+    </FormScreen>
+  );
+}

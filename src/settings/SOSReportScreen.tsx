@@ -1,0 +1,141 @@
+import { type RouteProp, useRoute } from '@react-navigation/native';
+import { useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useStore } from 'zustand';
+import { showAlert } from '../device/alert';
+import { isAccountUnavailableError } from '../services/accountLock';
+import { openDraft } from '../services/draft';
+import { getErrorMessage } from '../services/errorText';
+import { ALREADY_REPORTED_MESSAGE, type ReportResult, submitReport } from '../services/safetyApi';
+import { settle } from '../services/sameMember';
+import { Button } from '../ui/Button';
+import { FormScroll } from '../ui/FormScroll';
+import { Icon } from '../ui/Icon';
+import { Notice } from '../ui/Notice';
+import { Section } from '../ui/Section';
+import { Text } from '../ui/Text';
+import { TextArea } from '../ui/TextArea';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { GUTTER, space, type } from '../ui/tokens';
+import { useCloseScreen } from '../ui/useCloseScreen';
+import { useOneAtATime } from '../ui/useOneAtATime';
+import { type Reason, ReasonList } from './ReasonList';
+
+const CATEGORIES: readonly Reason<string>[] = [
+  { key: 'harassment', label: 'Harassment or abuse', icon: 'warning' },
+  { key: 'fake', label: 'Fake profile / catfishing', icon: 'person-remove' },
+  { key: 'contact_info', label: 'Contact information in profile', icon: 'call' },
+  { key: 'scam', label: 'Scam or fraud', icon: 'card' },
+  { key: 'safety', label: 'Feeling unsafe on a date', icon: 'shield' },
+  { key: 'inappropriate', label: 'Inappropriate content', icon: 'eye-off' },
+  { key: 'song', label: 'Their song', icon: 'musical-notes' },
+  { key: 'other', label: 'Other concern', icon: 'chatbox-ellipses' },
+];
+const WITHOUT_SONG = CATEGORIES.filter(({ key }) => key !== 'song');
+
+const IN_DANGER = 'If you are in immediate danger, please contact your local emergency services.';
+
+const RESULTS: Readonly<Record<ReportResult, { title: string; text: string }>> = {
+  submitted: {
+    title: 'Report Submitted',
+    text: `Our safety team will review your report within 24 hours. ${IN_DANGER}`,
+  },
+  already_reported: { title: 'Already reported', text: `${ALREADY_REPORTED_MESSAGE} ${IN_DANGER}` },
+};
+
+type ReportParams = { reportedUserId?: number; hasSong?: boolean } | undefined;
+
+const openReport = (reportedId: number | null) =>
+  openDraft(`livoza_report_${reportedId ?? 'concern'}:`, {
+    blank: () => ({ reason: '', details: '' }),
+    isWritten: ({ reason, details }) => reason !== '' || details.trim() !== '',
+  });
+
+/** Tells the moderators about a member, or about something that names nobody. */
+export function SOSReportScreen() {
+  const { colors } = useAppTheme();
+  const { reportedUserId = null, hasSong } = useRoute<RouteProp<{ SOSReport: ReportParams }>>().params ?? {};
+  const [draft] = useState(() => openReport(reportedUserId));
+  const { reason, details } = useStore(draft.state);
+  const [result, setResult] = useState<ReportResult | null>(null);
+  const { running, run } = useOneAtATime<'send'>();
+
+  const send = () =>
+    settle(submitReport(reportedUserId, reason, details.trim()), {
+      done(answer) {
+        draft.finish();
+        setResult(answer);
+      },
+      failed(error) {
+        if (isAccountUnavailableError(error)) return;
+        const message = getErrorMessage(error) || 'Failed to submit report. Please try again.';
+        showAlert({ title: 'Error', message });
+      },
+    });
+  if (result) return <Received {...RESULTS[result]} />;
+  return (
+    <FormScroll>
+      <View style={styles.head}>
+        <Icon name="alert-circle" size={48} color={colors.danger} />
+        <Text role="heading" style={[styles.title, { color: colors.text }]}>
+          Report an Issue
+        </Text>
+        <Text style={[styles.text, { color: colors.textSoft }]}>
+          Your safety matters. Tell us what happened and our team will take action.
+        </Text>
+      </View>
+      <Section title="What is the issue?">
+        <ReasonList
+          label="What is the issue?"
+          reasons={hasSong === true ? CATEGORIES : WITHOUT_SONG}
+          value={reason}
+          onChange={(key) => draft.change({ reason: key })}
+        />
+      </Section>
+      <Section title="Describe what happened">
+        <TextArea
+          label="Describe what happened"
+          placeholder="Please provide as much detail as possible..."
+          lines={4}
+          value={details}
+          onChangeText={(text) => draft.change({ details: text })}
+        />
+      </Section>
+      <Notice icon="lock-closed" text="Your report is confidential and will be reviewed by our moderation team." />
+      <Button
+        label="Submit Report"
+        variant="danger"
+        loading={running !== null}
+        disabled={!reason || !details.trim()}
+        onPress={() => run('send', send)}
+      />
+    </FormScroll>
+  );
+}
+
+function Received({ title, text }: { title: string; text: string }) {
+  const { colors } = useAppTheme();
+  const { bottom } = useSafeAreaInsets();
+  const close = useCloseScreen('Explore');
+  return (
+    <ScrollView contentContainerStyle={[styles.received, { paddingBottom: bottom + space.xxl }]}>
+      <View role="status" aria-live="polite" style={styles.outcome}>
+        <Icon name="checkmark-circle" size={72} color={colors.success} />
+        <Text role="heading" style={[styles.title, { color: colors.text }]}>
+          {title}
+        </Text>
+        <Text style={[styles.text, { color: colors.textSoft }]}>{text}</Text>
+      </View>
+      <Button label="Go Back" onPress={close} />
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: { alignItems: 'center', gap: space.sm },
+  title: { ...type.display, textAlign: 'center' },
+  text: { ...type.body, maxWidth: 320, textAlign: 'center' },
+  received: { flexGrow: 1, gap: space.xxl, paddingHorizontal: GUTTER },
+  outcome: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: space.md },
+});
