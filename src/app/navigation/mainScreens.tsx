@@ -48,7 +48,6 @@ import { type AgeRange, type ShellState, setShell, shellAccountKey } from '../sh
 import { connect, type RouteScreen } from './connect';
 import { MainTabs } from './MainTabs';
 import type { MainRoutes } from './routes';
-import { UnbuiltScreen } from './UnbuiltScreen';
 
 interface AccountProps {
   accountKey: string;
