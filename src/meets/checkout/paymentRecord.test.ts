@@ -64,3 +64,24 @@ test('a record that the secure store has no room for is refused in bytes, not in
   await expect(records.create(payment({ pollUrl: 'é'.repeat(room / 2 + 1) }))).rejects.toThrow('too large');
   await records.create(payment({ pollUrl: 'e'.repeat(room) }));
 });
+
+test('a payment that a full disk refused is not taken for one under way', async () => {
+  const memory = new Map<string, string>();
+  const refuse = () => Promise.reject(new Error('No space left on device'));
+  const records = createPaymentRecords({
+    getItem: async (key) => memory.get(key) ?? null,
+    // As on Android: what the disk refused stays in memory.
+    keepItems([[key, value] = ['', '']]) {
+      memory.set(key, value);
+      return refuse();
+    },
+    deleteItem(key) {
+      memory.delete(key);
+      return refuse();
+    },
+  });
+  for (const record of [payment(), other]) {
+    await expect(records.create(record)).rejects.toThrow('storage could not be verified');
+    expect(await records.read(record.ownerKey)).toBeNull();
+  }
+});

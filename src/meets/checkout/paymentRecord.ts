@@ -153,7 +153,13 @@ export function createPaymentRecords(
         if ((await store.getItem(key)) !== null) {
           throw new Error('Another Paynow payment is already being checked for this account.');
         }
-        await keep(key, text);
+        try {
+          await keep(key, text);
+        } catch (error) {
+          // The phone's store can go on showing what the disk refused.
+          await store.deleteItem(key).catch(() => {});
+          throw error;
+        }
       }),
     update: (record) =>
       inTurn(async () => {
