@@ -256,6 +256,8 @@ test('what the service refuses goes back with its reason, and only that', () =>
 test('edits made without a network outlive the app, and go out when there is one', () =>
   inEditor(async ({ page, tendai, restart }) => {
     await loseNetwork(page);
+    // It lies beside the way back, not over it.
+    await page.getByText('No internet connection').waitFor();
     await choose(page, 'Religion', 'Catholic');
     await page.getByText(/^Your latest changes are kept on this phone/).waitFor({ timeout: 40_000 });
     await restart();

@@ -35,8 +35,8 @@ function Banner({ onDismiss }: { onDismiss: () => void }) {
   }, [offset]);
 
   return (
-    <Animated.View style={[styles.layer, { top: top + 10 }, slid]}>
-      <View style={styles.pill}>
+    <View style={[styles.layer, { top: top + 10 }]}>
+      <Animated.View style={[styles.pill, slid]}>
         <Icon name="cloud-offline" size={18} color={CONTENT} />
         <Text accessibilityRole="alert" style={styles.text}>
           {MESSAGE}
@@ -50,8 +50,8 @@ function Banner({ onDismiss }: { onDismiss: () => void }) {
         >
           <Icon name="close" size={16} color={CONTENT} />
         </Pressable>
-      </View>
-    </Animated.View>
+      </Animated.View>
+    </View>
   );
 }
 
@@ -65,6 +65,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     // On a narrow phone the way back stays free beside it.
     paddingHorizontal: GUTTER + control.icon + space.xs,
+    // Of an animated view, a browser doesn't know this.
     pointerEvents: 'box-none',
   },
   pill: {
