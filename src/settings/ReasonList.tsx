@@ -62,6 +62,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: space.md,
     minHeight: 50,
+    paddingVertical: space.sm,
     paddingHorizontal: space.lg,
     borderWidth: 1.5,
     borderRadius: radius.row,
