@@ -98,7 +98,7 @@ function Spinner() {
   const { colors } = useAppTheme();
   return (
     <View style={[styles.spinner, { backgroundColor: colors.background }]}>
-      <ActivityIndicator aria-label="Loading" size="large" color={colors.accent} />
+      <ActivityIndicator accessibilityLabel="Loading" size="large" color={colors.accent} />
     </View>
   );
 }

@@ -78,7 +78,7 @@ function MainButton({ mode, earlier, onLeave, onStart }: Omit<VerificationIntrod
   const { colors } = useAppTheme();
   switch (earlier) {
     case 'loading':
-      return <ActivityIndicator aria-label="Loading" color={colors.accent} style={styles.loading} />;
+      return <ActivityIndicator accessibilityLabel="Loading" color={colors.accent} style={styles.loading} />;
     case 'pending':
       return mode.forced ? (
         <AuthButton label="Waiting for approval" disabled />

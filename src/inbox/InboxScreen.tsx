@@ -32,7 +32,7 @@ export function InboxScreen({ accountKey }: { accountKey: string }) {
         onBack={navigation.goBack}
         right={
           isRefreshing ? (
-            <ActivityIndicator color={colors.accent} aria-label="Refreshing" style={styles.busy} />
+            <ActivityIndicator color={colors.accent} accessibilityLabel="Refreshing" style={styles.busy} />
           ) : (
             <IconButton name="refresh" accessibilityLabel="Refresh" variant="plain" onPress={inbox.refresh} />
           )

@@ -15,7 +15,7 @@ export function CityFilter({ cities, city, onChange }: CityFilterProps) {
     <ScrollView
       horizontal
       role="radiogroup"
-      aria-label="City"
+      accessibilityLabel="City"
       showsHorizontalScrollIndicator={false}
       style={styles.row}
       contentContainerStyle={styles.chips}

@@ -1,3 +1,4 @@
+import { View } from 'react-native';
 import Svg, { Path, Rect } from 'react-native-svg';
 
 /** Modules of light around the code, without which no reader finds it. */
@@ -14,10 +15,12 @@ interface QrCodeProps {
 export function QrCode({ code, size, label }: QrCodeProps) {
   const side = code.length + 2 * QUIET_ZONE;
   return (
-    <Svg role="img" aria-label={label} width={size} height={size} viewBox={`0 0 ${side} ${side}`}>
-      <Rect width={side} height={side} fill="#FFFFFF" />
-      <Path d={code.map(drawRow).join('')} fill="#1A0F1A" />
-    </Svg>
+    <View accessible role="img" aria-label={label}>
+      <Svg width={size} height={size} viewBox={`0 0 ${side} ${side}`}>
+        <Rect width={side} height={side} fill="#FFFFFF" />
+        <Path d={code.map(drawRow).join('')} fill="#1A0F1A" />
+      </Svg>
+    </View>
   );
 }
 

@@ -40,7 +40,7 @@ export function SongPickView({ sheet, view, isRepick }: SongPickViewProps) {
         )}
       </View>
       {error && (
-        <Text accessibilityRole="alert" style={[type.label, { color: colors.danger }]}>
+        <Text role="alert" style={[type.label, { color: colors.danger }]}>
           {error}
         </Text>
       )}

@@ -35,7 +35,7 @@ function Photo(photo: Pick<CachedImageProps, 'uri' | 'cachePolicy'>) {
   const [progress, setProgress] = useState<'loading' | 'loaded' | 'failed'>('loading');
   return (
     <>
-      {progress === 'loading' && <ActivityIndicator color="#FFFFFF" aria-label="Loading photo" />}
+      {progress === 'loading' && <ActivityIndicator color="#FFFFFF" accessibilityLabel="Loading photo" />}
       {progress === 'failed' && <Icon name="image-outline" size={48} color={FAINT} />}
       <CachedImage
         {...photo}

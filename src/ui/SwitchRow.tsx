@@ -17,7 +17,7 @@ export function SwitchRow({ label, isOn, disabled = false, onChange, style }: Sw
     <View style={[styles.row, { backgroundColor: colors.surface, borderColor: colors.border }, style]}>
       <Text style={[styles.label, { color: colors.text }]}>{label}</Text>
       <Switch
-        aria-label={label}
+        accessibilityLabel={label}
         value={isOn}
         disabled={disabled}
         onValueChange={onChange}

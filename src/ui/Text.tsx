@@ -5,6 +5,21 @@ import { MAX_FONT_SCALE } from './fonts';
 // The padding keeps some phones from cutting off the last letter.
 const unstyled = { fontFamily: 'Roboto', paddingRight: 0.001 };
 
-export function Text({ style = unstyled, ...rest }: ComponentProps<typeof NativeText>) {
-  return <NativeText maxFontSizeMultiplier={MAX_FONT_SCALE} style={style} {...rest} />;
+type TextProps = ComponentProps<typeof NativeText>;
+
+/** Only this has a phone read a text out by itself: there, neither `aria-live` nor a role of the text does. */
+function liveRegion({ role, 'aria-live': live }: TextProps): TextProps['accessibilityLiveRegion'] {
+  if (live) return live === 'off' ? 'none' : live;
+  return role === 'alert' ? 'assertive' : role === 'status' ? 'polite' : undefined;
+}
+
+export function Text({ style = unstyled, ...rest }: TextProps) {
+  return (
+    <NativeText
+      maxFontSizeMultiplier={MAX_FONT_SCALE}
+      accessibilityLiveRegion={liveRegion(rest)}
+      style={style}
+      {...rest}
+    />
+  );
 }

@@ -21,7 +21,7 @@ export function FreeTimesStep({ wizard }: StepProps) {
   const isShort = useRoom() !== 'full';
   const question = useStore(wizard.state, (state) => state.freeTimes);
   const chosen = useStore(wizard.state, (state) => state.chosenTimes);
-  if (question === 'loading') return <ActivityIndicator aria-label="Loading" color={colors.accent} />;
+  if (question === 'loading') return <ActivityIndicator accessibilityLabel="Loading" color={colors.accent} />;
   if (!question?.ask) return null;
 
   const { choices } = question;

@@ -20,7 +20,7 @@ export function MatchmakerStep({ wizard }: StepProps) {
   const matchmaker = useStore(wizard.state, (state) => state.matchmaker);
   const choice = useStore(wizard.state, (state) => state.matchmakerChoice);
   const { running, run } = useOneAtATime<'yes' | 'no'>();
-  if (matchmaker === 'loading') return <ActivityIndicator aria-label="Loading" color={colors.accent} />;
+  if (matchmaker === 'loading') return <ActivityIndicator accessibilityLabel="Loading" color={colors.accent} />;
   if (matchmaker === 'skip') return null;
   return (
     <View style={styles.step}>

@@ -11,7 +11,7 @@ import type { StepProps } from './stepProps';
 export function SongStep({ wizard }: StepProps) {
   const { colors } = useAppTheme();
   const mySong = useMySongState();
-  if (!mySong.loaded) return <ActivityIndicator aria-label="Loading" color={colors.accent} />;
+  if (!mySong.loaded) return <ActivityIndicator accessibilityLabel="Loading" color={colors.accent} />;
   const hasSong = Boolean(mySong.state?.song || mySong.state?.pending_song);
   return (
     <View style={styles.step}>
