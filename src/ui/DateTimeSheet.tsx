@@ -18,24 +18,26 @@ interface DateTimeSheetProps {
 
 const MINUTE_STEP = 5;
 
+/** Sat, Mar 14, in the phone's own way of writing it. */
+const dayFormat = () => new Intl.DateTimeFormat(undefined, { weekday: 'short', day: 'numeric', month: 'short' });
+
+export const formatDay = (time: Date): string => dayFormat().format(time);
+
+/** One format for all rows: on a slow phone, to make one for each would hold the sheet back. */
 function dayItems(count: number): WheelItem[] {
   const today = new Date();
+  const format = dayFormat();
   return Array.from({ length: count }, (_, value) => ({
     value,
-    label: formatDay(new Date(today.getFullYear(), today.getMonth(), today.getDate() + value)),
+    label: format.format(new Date(today.getFullYear(), today.getMonth(), today.getDate() + value)),
   }));
 }
 
-/** Sat, Mar 14, in the phone's own way of writing it. */
-export const formatDay = (time: Date): string =>
-  time.toLocaleDateString(undefined, { weekday: 'short', day: 'numeric', month: 'short' });
-
 /** As the phone writes it: 14, or 2 PM. */
-const hourItems = (): WheelItem[] =>
-  Array.from({ length: 24 }, (_, value) => ({
-    value,
-    label: new Date(2026, 0, 1, value).toLocaleTimeString(undefined, { hour: 'numeric' }),
-  }));
+function hourItems(): WheelItem[] {
+  const format = new Intl.DateTimeFormat(undefined, { hour: 'numeric' });
+  return Array.from({ length: 24 }, (_, value) => ({ value, label: format.format(new Date(2026, 0, 1, value)) }));
+}
 
 const MINUTES: readonly WheelItem[] = Array.from({ length: 60 / MINUTE_STEP }, (_, index) => ({
   value: index * MINUTE_STEP,
@@ -45,8 +47,7 @@ const MINUTES: readonly WheelItem[] = Array.from({ length: 60 / MINUTE_STEP }, (
 /** Asks for a day or a time. Closed in any other way than by its button, it has changed nothing. */
 export function DateTimeSheet({ title, mode, value, days, onPick, onClose }: DateTimeSheetProps) {
   const [picked, setPicked] = useState(value);
-  const [dayWheel] = useState(() => dayItems(days));
-  const [hourWheel] = useState(hourItems);
+  const [rows] = useState(() => (mode === 'date' ? dayItems(days) : hourItems()));
   const change = (set: (time: Date) => void) => {
     const next = new Date(picked);
     set(next);
@@ -59,7 +60,7 @@ export function DateTimeSheet({ title, mode, value, days, onPick, onClose }: Dat
         {mode === 'date' ? (
           <WheelColumn
             accessibilityLabel="Day"
-            data={dayWheel}
+            data={rows}
             selectedValue={Math.max(0, localDaysBetween(today, picked))}
             onValueChange={(day) =>
               change((time) => time.setFullYear(today.getFullYear(), today.getMonth(), today.getDate() + day))
@@ -70,7 +71,7 @@ export function DateTimeSheet({ title, mode, value, days, onPick, onClose }: Dat
           <>
             <WheelColumn
               accessibilityLabel="Hour"
-              data={hourWheel}
+              data={rows}
               selectedValue={picked.getHours()}
               onValueChange={(hour) => change((time) => time.setHours(hour))}
               width={110}
