@@ -7,8 +7,11 @@ const OPENS_WITHIN_MS = 5000;
 
 /** Resolves when the member is back in the app; rejects when the page can't be opened. */
 export async function openInAppBrowser(url: string): Promise<void> {
-  // Within the app's own task, so that closing the page leads back here. Any other browser is better than none.
-  await openBrowserAsync(url, { createTask: false, showTitle: true }).catch(() => Linking.openURL(url));
+  // In a task of its own, from which closing the page leads back here. In the app's task, the page would be gone once
+  // the member looks up a bank's code and comes back by the app's icon. Any other browser is better than none.
+  await openBrowserAsync(url, { createTask: true, useProxyActivity: true, showTitle: true }).catch(() =>
+    Linking.openURL(url),
+  );
   await new Promise<void>((resolve) => {
     let hasLeft = getAppState() !== 'active';
     const finish = () => {
