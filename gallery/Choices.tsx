@@ -1,7 +1,9 @@
 import { useState } from 'react';
-import { ChipSelect } from '../src/ui/ChipSelect';
+import { ChipChoice, ChipSelect } from '../src/ui/ChipSelect';
 import { ListSelect } from '../src/ui/ListSelect';
+import { Row } from '../src/ui/Row';
 import { Segmented } from '../src/ui/Segmented';
+import { Slider } from '../src/ui/Slider';
 import { Section, Shelf } from './Section';
 
 const INTENTS = [
@@ -18,6 +20,8 @@ export function Choices() {
   const [interests, setInterests] = useState<string[]>([]);
   const [units, setUnits] = useState<'cm' | 'ft'>('cm');
   const [theme, setTheme] = useState<'light' | 'dark' | 'system'>('system');
+  const [distance, setDistance] = useState(25);
+  const [isOn, setOn] = useState(true);
   return (
     <Shelf>
       <Section title="Two segments">
@@ -65,6 +69,32 @@ export function Choices() {
       </Section>
       <Section title="Up to three short words">
         <ChipSelect options={INTERESTS} value={interests} maximum={3} onChange={setInterests} />
+      </Section>
+      <Section title="One of a few short words, or any between them">
+        <ChipChoice
+          label="Distance"
+          options={[10, 25, 50].map((value) => ({ value, label: `${value} km` }))}
+          value={distance}
+          onChange={setDistance}
+        />
+        <Slider
+          label="Distance"
+          value={distance}
+          minimum={0}
+          maximum={100}
+          step={5}
+          onMove={setDistance}
+          onChange={setDistance}
+        />
+      </Section>
+      <Section title="On or off">
+        <Row
+          icon="volume-medium-outline"
+          title="Play profile songs"
+          subtitle="A profile's song starts by itself when you open it"
+          isOn={isOn}
+          onPress={() => setOn(!isOn)}
+        />
       </Section>
     </Shelf>
   );

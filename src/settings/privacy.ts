@@ -31,7 +31,7 @@ interface PrivacyState {
   hasFailed: boolean;
   /** What the service is being told; one change at a time, because each answer is the whole status. */
   change: { settings: PrivacySettings } | null;
-  /** Why the last switch went back. */
+  /** Why the last switch went back; until the next change. */
   problem: string;
   /** Null until the screen first opens; from then on it follows the member's status. */
   stealth: boolean | null;
@@ -88,7 +88,7 @@ interface Change {
 async function tell({ settings = {}, request, done, failed }: Change): Promise<void> {
   if (getState().change) return;
   const change = { settings };
-  setState({ change });
+  setState({ change, problem: '' });
   await settle(request(), {
     done(status) {
       setState({ status });
@@ -109,7 +109,6 @@ async function tell({ settings = {}, request, done, failed }: Change): Promise<v
 /** Shown at once; it goes back when the service doesn't take it. */
 export async function changePrivacySettings(settings: PrivacySettings): Promise<void> {
   if (!getState().status) return;
-  setState({ problem: '' });
   await tell({
     settings,
     request: () => updatePrivacySettings(settings),

@@ -52,7 +52,11 @@ export function Row({
           {title}
         </Text>
         {subtitle && (
-          <Text numberOfLines={isSwitch ? undefined : 2} style={[type.caption, { color: colors.textMuted }]}>
+          // Only what a press opens can be read there in full.
+          <Text
+            numberOfLines={onPress && !isSwitch ? 2 : undefined}
+            style={[type.caption, { color: colors.textMuted }]}
+          >
             {subtitle}
           </Text>
         )}
