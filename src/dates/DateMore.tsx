@@ -28,7 +28,9 @@ interface DateMoreProps {
 /** What else can be done about a date that lies ahead. */
 export function DateMore({ page, date }: DateMoreProps) {
   const { state } = page;
-  const isOpen = useStore(state, ({ isMoreOpen }) => isMoreOpen);
+  const { isMoreOpen, busy } = useStore(state);
+  // What is typed outlives the sheet.
+  const [phone, setPhone] = useState('');
   const tellFriend = () => {
     const where = whereText(date.place) || date.city;
     shareText(`I'm meeting ${nameOn(date)} from Livoza. ${date.slot_label} at ${where}.`);
@@ -41,18 +43,28 @@ export function DateMore({ page, date }: DateMoreProps) {
         subtitle="Your number, tell a friend, cancel"
         onPress={() => state.setState({ isMoreOpen: true })}
       />
-      <BottomSheet visible={isOpen} title="More" onClose={() => state.setState({ isMoreOpen: false })}>
-        <OwnPhone page={page} date={date} />
+      <BottomSheet visible={isMoreOpen} title="More" onClose={() => state.setState({ isMoreOpen: false })}>
+        <OwnPhone page={page} date={date} phone={phone} onPhone={setPhone} />
         <Row icon="share-outline" title="Tell a friend where you'll be" onPress={tellFriend} />
-        <Row icon="close" tone="danger" title="Cancel date" onPress={() => askToCancel(page, date)} />
+        <Row
+          icon="close"
+          tone="danger"
+          title="Cancel date"
+          disabled={busy !== null}
+          onPress={() => askToCancel(page, date)}
+        />
       </BottomSheet>
     </>
   );
 }
 
-function OwnPhone({ page, date }: DateMoreProps) {
+interface OwnPhoneProps extends DateMoreProps {
+  phone: string;
+  onPhone: (phone: string) => void;
+}
+
+function OwnPhone({ page, date, phone, onPhone }: OwnPhoneProps) {
   const { colors } = useAppTheme();
-  const [phone, setPhone] = useState('');
   const name = nameOn(date);
   return (
     <View style={styles.phone}>
@@ -78,7 +90,7 @@ function OwnPhone({ page, date }: DateMoreProps) {
             autoComplete="tel"
             returnKeyType="done"
             value={phone}
-            onChangeText={setPhone}
+            onChangeText={onPhone}
           />
           <DateActionButton
             page={page}
