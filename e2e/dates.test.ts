@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Page, Route } from 'playwright-core';
 import { arrangeDate } from '../standin/dateRoutes';
 import { timeAhead } from '../standin/dateTimes';
 import { matchBetween } from '../standin/relations';
@@ -52,6 +52,25 @@ test('one of the people who are free is picked, and the date lies in the Meets t
     await press(page, 'Back');
     await button(page, 'Pick Chipo').waitFor({ state: 'detached' });
     await page.getByRole('button', { name: /^Chipo, .* Answer by/ }).waitFor();
+  }));
+
+test('a pick whose answer was lost is not asked for again; the date lies in the Meets tab', () =>
+  withoutDates(async ({ page, emit }, desk) => {
+    desk.asks.push({ id: 901, member: TENDAI, at: timeAhead(2, 16), city: 'Harare', isOpen: true, people: [RUDO] });
+    await signIn(page, 'tendai@livoza.example');
+    await emit('pushOpened', { identifier: 'ask', data: { type: 'date_slot_ask', ask_id: 901 } });
+    const loseAnswer = async (route: Route) => {
+      await route.fetch();
+      await route.abort();
+    };
+    await button(page, 'Pick Rudo').waitFor();
+    await page.route('**/dates/asks/901', loseAnswer, { times: 1 });
+    await press(page, 'Pick Rudo');
+    await answerAlert(page, 'Cannot reach the server');
+    await heading(page, 'This question is closed.').waitFor();
+    await press(page, 'Done');
+    await tab(page, 'Meets').click();
+    await page.getByRole('button', { name: /^Rudo, .* Answer by/ }).waitFor();
   }));
 
 test('two who are free at the same time find each other', () =>

@@ -76,7 +76,11 @@ function OpenAsk({ accountKey, askId, given, onClose }: OpenAskProps) {
       // Whoever was picked may be gone.
       needed.load();
     },
-    failed: tellProblem,
+    failed(error) {
+      tellProblem(error);
+      // It may be answered all the same, here or on another phone.
+      needed.load();
+    },
   });
 
   if (thanks !== null || typeof found === 'string') return <Closed text={thanks ?? String(found)} onDone={onClose} />;
