@@ -34,6 +34,29 @@ test('a load that began before an action does not bring the old stage back; a la
   expect(page.state.getState().date?.stage).toBe('after');
 });
 
+test('a load that began before an action whose answer was lost does not bring the old stage back', async () => {
+  const page = openDatePage('me', 7);
+  const answerOld = nextLoad();
+  const old = loadDatePage(page);
+  const answerFresh = nextLoad();
+  await actOnDate(page, 'Yes', () => Promise.reject(new Error('No network.')));
+  answerFresh('on');
+  answerOld('answer');
+  await old;
+  expect(page.state.getState().date?.stage).toBe('on');
+});
+
+test('a suggestion for which it is too late makes room for the place of the other', async () => {
+  const page = openDatePage('me', 7);
+  const place = { placeId: null, text: 'Rose garden' };
+  page.state.setState({ date: date('answer'), step: 'confirm', isSuggesting: true, place });
+  const answer = nextLoad();
+  const load = loadDatePage(page);
+  answer('answer');
+  await load;
+  expect(page.state.getState()).toMatchObject({ step: 'place', isSuggesting: false, place: { text: '' } });
+});
+
 test('one action runs at a time; a failed one is told of, and the date is asked for again', async () => {
   const page = openDatePage('me', 7);
   page.state.setState({ date: date('confirm'), isMoreOpen: true, step: 'place' });

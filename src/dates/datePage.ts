@@ -25,7 +25,7 @@ export interface DatePage {
   dateId: number;
   state: StoreApi<DatePageState>;
   isSameMember: () => boolean;
-  /** Actions that the service has taken. */
+  /** Actions that the service has taken, or may have: an answer can be lost. */
   actions: number;
 }
 
@@ -47,8 +47,14 @@ export const openDatePage = (accountKey: string, dateId: number): DatePage => ({
 });
 
 function show({ state }: DatePage, date: DateSlot): void {
-  const isSameStage = state.getState().date?.stage === date.stage;
-  state.setState({ date, problem: null, ...(!isSameStage && { step: 'person', isMoreOpen: false }) });
+  const { date: before, isSuggesting } = state.getState();
+  state.setState({
+    date,
+    problem: null,
+    // Too late for another place: the other's is left.
+    ...(isSuggesting && !date.can_suggest_place && { step: 'place', isSuggesting: false, place: NO_PLACE }),
+    ...(before?.stage !== date.stage && { step: 'person', isMoreOpen: false }),
+  });
 }
 
 export async function loadDatePage(page: DatePage): Promise<void> {
@@ -78,8 +84,9 @@ export async function actOnDate(
   if (state.getState().busy !== null) return;
   state.setState({ busy: label });
   try {
-    const date = await action(page.dateId, page.accountKey);
-    page.actions += 1;
+    const date = await action(page.dateId, page.accountKey).finally(() => {
+      page.actions += 1;
+    });
     if (!page.isSameMember()) return;
     show(page, date);
     state.setState({ isMoreOpen: false });
