@@ -112,6 +112,14 @@ test('an action that ends while its member looks elsewhere leaves a fresh date w
     await button(page, 'Message Rudo').filter({ visible: true }).waitFor();
   }));
 
+test('a notification about the date in front shows what has become of it', () =>
+  onDate({ phase: 'second_asked' }, async (phone, date) => {
+    await heading(phone.page, 'You said yes').waitFor();
+    date.phase = 'agreed';
+    await openDate(phone, date);
+    await seeMoment(phone.page, ...AGREED);
+  }));
+
 test('a notification about another date shows that one, and its buttons act on it', () =>
   onDate({ phase: 'today' }, async (phone, date) => {
     const { page, standin } = phone;
@@ -125,13 +133,18 @@ test('a notification about another date shows that one, and its buttons act on i
   }));
 
 test('a number is shared and taken back, the other one’s is called by its digits, and a date is cancelled', () =>
-  onDate({ phase: 'agreed' }, async ({ page }, date) => {
+  onDate({ phase: 'agreed' }, async ({ page, standin }, date) => {
     await seeMoment(page, ...AGREED);
     const more = button(page, 'More. Your number, tell a friend, cancel');
     await more.click();
     await field(page, 'Your number').fill(' 077 212 3456 ');
+    await button(page, 'Close').last().click();
+    await more.click();
     sidesOf(date, TENDAI).theirs.phone = '+263 (77) 1*2#';
+    standin.world.faults.push({ path: `/dates/${date.id}/phone`, times: 1, delayMs: 1500 });
     await press(page, 'Share with Rudo');
+    // Meanwhile it would do nothing.
+    await button(page, 'Cancel date').and(page.locator('[aria-disabled=true]')).waitFor();
     await page.getByRole('link', { name: 'Rudo: +263 (77) 1*2#' }).click();
     await until('the dialer opens', () => page.evaluate(`phone.log.includes('open tel:+2637712')`));
     await more.click();

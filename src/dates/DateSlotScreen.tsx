@@ -1,5 +1,5 @@
-import { type RouteProp, useFocusEffect, useRoute } from '@react-navigation/native';
-import { useCallback, useState } from 'react';
+import { type RouteProp, useIsFocused, useRoute } from '@react-navigation/native';
+import { useEffect, useState } from 'react';
 import { RefreshControl, StyleSheet, View } from 'react-native';
 import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -43,6 +43,8 @@ export function DateSlotScreen({ accountKey, isLocked }: DateSlotScreenProps) {
 }
 
 function OpenDate({ accountKey, isLocked, dateId }: DateSlotScreenProps & { dateId: number }) {
+  const { params } = useRoute();
+  const isFocused = useIsFocused();
   const [page] = useState(() => openDatePage(accountKey, dateId));
   const { date, step } = useStore(page.state);
   const leave = useGoBack();
@@ -50,7 +52,10 @@ function OpenDate({ accountKey, isLocked, dateId }: DateSlotScreenProps & { date
     if (!stepBack(page)) leave();
   };
   useHardwareBack(goBack);
-  useFocusEffect(useCallback(() => void loadDatePage(page), [page]));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a notification that opens the same date has news of it.
+  useEffect(() => {
+    if (isFocused) void loadDatePage(page);
+  }, [page, isFocused, params]);
 
   return (
     <HeadedScreen title={date ? titleOf(date, step) : 'Your date'} onBack={goBack}>
