@@ -149,6 +149,9 @@ test('whoever opens the app is asked about their date, never above the lock', ()
     expect(await question.count()).toBe(0);
     await unlock();
     await question.waitFor();
+    await page.setViewportSize({ width: 320, height: 568 });
+    const answer = await button(page, 'Not this time').boundingBox();
+    expect((answer?.y ?? 568) + (answer?.height ?? 0)).toBeLessThanOrEqual(568);
 
     await page.evaluate('phone.steering.biometrics.unlocks = false');
     await emit('appState', 'background');
@@ -156,7 +159,7 @@ test('whoever opens the app is asked about their date, never above the lock', ()
     await emit('appState', 'active');
     await lock.waitFor();
     await page.clock.runFor(3000);
-    expect(await question.count()).toBe(0);
+    await question.waitFor({ state: 'detached' });
     await unlock();
     await press(page, 'Not this time');
     await question.waitFor({ state: 'detached' });

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { Modal, ScrollView, StyleSheet, View } from 'react-native';
+import { Modal, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { showAlert } from '../device/alert';
 import { CachedImage } from '../media/CachedImage';
@@ -63,9 +63,13 @@ interface QuestionProps {
 function Question({ date, accountKey, onSayYes, onAnswered }: QuestionProps) {
   const { colors } = useAppTheme();
   const { top, bottom } = useSafeAreaInsets();
+  const { width, height } = useWindowDimensions();
   const { running, run } = useOneAtATime<'no'>();
   const { them } = date;
   const photo = them?.photos[0];
+  // Gives way on a low screen, so that the answers stay in sight.
+  const room = height - top - bottom - AROUND_PHOTO;
+  const photoHeight = Math.max(PHOTO.least, Math.min(PHOTO.most, (width - 2 * GUTTER) * 1.25, room));
   const sayNo = () =>
     run('no', () =>
       answerDateSlot(date.id, false, null, accountKey).then(onAnswered, (error: unknown) =>
@@ -82,7 +86,12 @@ function Question({ date, accountKey, onSayYes, onAnswered }: QuestionProps) {
       <Text role="heading" style={[styles.kicker, { color: colors.accent }]}>
         Are you free?
       </Text>
-      <View style={[styles.frame, { backgroundColor: colors.surfaceElevated }]}>
+      <View
+        style={[
+          styles.frame,
+          { width: photoHeight * 0.8, height: photoHeight, backgroundColor: colors.surfaceElevated },
+        ]}
+      >
         {photo && (
           <CachedImage
             uri={photo}
@@ -108,18 +117,14 @@ function Question({ date, accountKey, onSayYes, onAnswered }: QuestionProps) {
   );
 }
 
+const PHOTO = { least: 160, most: 450 };
+/** What else is on the screen, and the room between. */
+const AROUND_PHOTO = 310;
+
 const styles = StyleSheet.create({
   content: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: space.lg, paddingHorizontal: GUTTER },
   kicker: { ...type.display, fontSize: 30, lineHeight: 36 },
-  // Gives way on a low screen, so that the answers stay in sight.
-  frame: {
-    flexShrink: 1,
-    width: '100%',
-    maxWidth: 360,
-    aspectRatio: 0.8,
-    borderRadius: radius.card,
-    overflow: 'hidden',
-  },
+  frame: { borderRadius: radius.card, overflow: 'hidden' },
   facts: { alignItems: 'center', gap: space.xs },
   name: { ...type.heading, textAlign: 'center' },
   when: { ...type.body, textAlign: 'center' },
