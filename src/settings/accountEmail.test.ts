@@ -1,4 +1,4 @@
-import { makeSession, playService, reply } from '../services/scriptedService';
+import { holdService, makeSession, playService, reply } from '../services/scriptedService';
 import { clearSession, saveSession } from '../services/sessionStore';
 import { createAccountEmail } from './accountEmail';
 
@@ -56,3 +56,21 @@ test('a refused code stays in its field; the right one verifies the known addres
   expect(JSON.parse(String(asked[0]?.body))).toEqual({ email: ADDRESS, code: '123456' });
   expect(onEmailVerified).toHaveBeenCalledTimes(1);
 });
+
+test.each(['Send code', 'Verify'])(
+  '%s: an answer that comes late changes nothing for the next member',
+  async (button) => {
+    const service = holdService();
+    const account = open();
+    account.setEmail('moyo@x.example');
+    account.setCode('123456');
+    const asked = button === 'Verify' ? account.verify() : account.sendCode();
+    const path = button === 'Verify' ? '/auth/verify-email' : '/auth/me/change-email';
+    const late = await service.next(`POST ${path}`);
+    await clearSession();
+    await saveSession(makeSession('ann@x.example'));
+    await late.answer(200, { email: 'moyo@x.example' });
+    await asked;
+    expect([onEmailChanged.mock.calls, onEmailVerified.mock.calls]).toEqual([[], []]);
+  },
+);

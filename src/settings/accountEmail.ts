@@ -2,6 +2,7 @@ import { createStore } from 'zustand/vanilla';
 import { CODE_LENGTH, toCode } from '../auth/emailVerificationRules';
 import { changeUnverifiedEmail, resendVerification, verifyEmail } from '../services/emailApi';
 import { getErrorMessage } from '../services/errorText';
+import { whileSameMember } from '../services/sameMember';
 import {
   getProfileStatusBundle,
   invalidateProfileStatusBundle,
@@ -54,12 +55,15 @@ export function createAccountEmail(firstAddress: string, handlers: AccountEmailH
     const target = plain(email);
     if (sending) return;
     if (!target) return setState(failure('Enter your email.', ''));
+    const isSame = whileSameMember();
     setState({ sending: true, message: null });
     try {
       if (target === plain(address)) {
         await resendVerification(address);
       } else {
         const changed = await changeUnverifiedEmail(target);
+        // The shell would give the address to whoever has signed in meanwhile.
+        if (!isSame()) return;
         await handlers.onEmailChanged(changed.email);
         setState({ address: changed.email, email: changed.email });
       }
@@ -82,9 +86,11 @@ export function createAccountEmail(firstAddress: string, handlers: AccountEmailH
       setState(failure(target ? 'Enter the 6-digit code.' : 'Enter your email first.', ''));
       return false;
     }
+    const isSame = whileSameMember();
     setState({ verifying: true, message: null });
     try {
       await verifyEmail(target, code);
+      if (!isSame()) return false;
       invalidateProfileStatusBundle();
       await handlers.onEmailVerified();
       if (isProfileStatusBundleStale()) getProfileStatusBundle(true).catch(() => {});
