@@ -50,8 +50,8 @@ export class SessionInvalidatedError extends Error {
 }
 
 interface AccountHandlers {
-  /** Signs the member out; the call that met the verdict waits for it. */
-  sessionInvalidation: (() => void | Promise<void>) | null;
+  /** Signs the member out, of an account that may be no more; the call that met the verdict waits for it. */
+  sessionInvalidation: ((isAccountGone: boolean) => void | Promise<void>) | null;
   accountLock: ((kind: AccountLockKind) => void) | null;
   accountStatusRecheck: (() => void | Promise<void>) | null;
 }
@@ -70,8 +70,8 @@ export function setAccountStatusRecheckHandler(handler: AccountHandlers['account
   handlers.accountStatusRecheck = handler;
 }
 
-export async function requestSignOut(): Promise<void> {
-  await handlers.sessionInvalidation?.();
+export async function requestSignOut(isAccountGone = false): Promise<void> {
+  await handlers.sessionInvalidation?.(isAccountGone);
 }
 
 /** Not awaited: the handler's own status call may meet the verdict that it was called for. */

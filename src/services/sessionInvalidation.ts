@@ -25,7 +25,7 @@ export async function invalidateSessionAndNotify({ session, scope, verdict }: Re
     if (!isSameSignIn || (verdict === 'token' && stored.accessToken !== session.accessToken)) return;
     await markLeaving();
     await clearSession();
-    await requestSignOut();
+    await requestSignOut(verdict === 'account');
   }
   throw new SessionInvalidatedError();
 }

@@ -18,8 +18,8 @@ import { restoreMatchPreferences } from './matchPreferences';
 
 /** Takes the service's verdicts on the account, whichever call meets them. */
 export function followAccountVerdicts(): () => void {
-  setSessionInvalidationHandler(() => {
-    if (!getShell().signingOut) return signOut();
+  setSessionInvalidationHandler((isAccountGone) => {
+    if (!getShell().signingOut) return signOut({ skipServerLogout: isAccountGone });
   });
   setAccountLockHandler(showAccountLock);
   setAccountStatusRecheckHandler(() => recheckAccountStatus({ force: true }));
