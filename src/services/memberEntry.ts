@@ -1,3 +1,4 @@
+import { keyValueStore } from '../device/keyValueStore';
 import { toAccountKey } from './authScope';
 import { inTurn } from './inTurn';
 import { whileSameMember } from './sameMember';
@@ -13,4 +14,18 @@ export function atMemberEntry<Result>(prefix: string, work: (key: string) => Pro
     const email = toAccountKey((await getSession())?.email);
     return email && isSame() ? work(prefix + encodeURIComponent(email)) : null;
   }).catch(() => null);
+}
+
+/** For a member whose email address changed. */
+export async function moveMemberEntries(oldEmail: string, newEmail: string): Promise<void> {
+  const [oldEnd, newEnd] = [oldEmail, newEmail].map((email) => `:${encodeURIComponent(toAccountKey(email))}`) as [
+    string,
+    string,
+  ];
+  const names = (await keyValueStore.getAllKeys()).filter((name) => name.endsWith(oldEnd));
+  const entries = await keyValueStore.multiGet(names);
+  await keyValueStore.multiSet(
+    [...entries].map(([name, value]) => [name.slice(0, -oldEnd.length) + newEnd, value ?? '']),
+  );
+  await keyValueStore.multiRemove(names);
 }

@@ -6,6 +6,7 @@ import { readDueDraft } from '../../onboarding/onboardingDraftQueue';
 import { queueOnboardingDraftSync } from '../../onboarding/onboardingDraftSync';
 import { setSessionInvalidationHandler } from '../../services/accountLock';
 import { saveDataOwner } from '../../services/dataOwner';
+import { atMemberEntry } from '../../services/memberEntry';
 import { type HeldService, holdService, makeSession, makeToken } from '../../services/scriptedService';
 import { getSessionRaw, saveSession } from '../../services/sessionStore';
 import { getUserProfile } from '../../services/userProfileStore';
@@ -17,6 +18,7 @@ import { completeEmailVerification, onEmailChanged, onFaceFallbackAccepted } fro
 
 const NEW = 'moyo@x.example';
 const ANN = 'username:ann';
+const WRITING = 'livoza_prompt_writing_v1:';
 const OUTBOX = 'livoza_chat_outbox:5';
 
 let service: HeldService;
@@ -45,6 +47,7 @@ test('a new address takes everything along, and the tokens that were renewed mea
   const message = { localId: -1, clientId: 'a', ownerKey: RUDO, body: 'Hi', createdAt: now, updatedAt: now };
   await keyValueStore.setItem(OUTBOX, JSON.stringify([message]));
   await queueOnboardingDraftSync(RUDO, { step: 12, values: { bio: 'Baker' }, trigger: 'back' });
+  await atMemberEntry(WRITING, (key) => keyValueStore.setItem(key, 'half an answer'));
   await saveSession(makeSession(RUDO, makeToken(), 'refresh-2'));
 
   await onEmailChanged(NEW);
@@ -56,6 +59,7 @@ test('a new address takes everything along, and the tokens that were renewed mea
     { name: 'Rudo', email: NEW, emailVerified: false, accountVerified: false },
   ]);
   expect(getProfilePhotoQueueSnapshot()).toHaveLength(1);
+  expect(await atMemberEntry(WRITING, keyValueStore.getItem)).toBe('half an answer');
   expect(await keyValueStore.getItem(OUTBOX)).toContain(`"ownerKey":"${NEW}"`);
   const namesOf = (key: string) => Object.entries(localStorage).filter((entry) => entry.join().includes(key)).length;
   expect([await readDueDraft(NEW), namesOf(RUDO)]).toMatchObject([{ values: { bio: 'Baker' } }, 0]);
@@ -85,7 +89,9 @@ test('a closed app that cuts off the move to a new address, wherever, goes on wi
 
 test('a member with a user name keeps the account key, and from the settings also the open gate', async () => {
   await signInMember(finishedProfile({ accountKey: ANN, email: ANN, accountVerified: true }));
+  await atMemberEntry(WRITING, (key) => keyValueStore.setItem(key, 'half an answer'));
   await onEmailChanged(NEW, { keepAccountVerified: true });
+  expect(await atMemberEntry(WRITING, keyValueStore.getItem)).toBe('half an answer');
   expect([shellAccountKey(), getShell().session?.email, getShell().emailGateOpen]).toEqual([ANN, NEW, true]);
   expect(await getUserProfile(ANN)).toMatchObject({ email: NEW, accountKey: ANN, accountVerified: true });
 });

@@ -1,6 +1,7 @@
 import { showAlert } from '../../device/alert';
 import { requestSignOut, SessionInvalidatedError } from '../../services/accountLock';
 import { toAccountKey } from '../../services/authScope';
+import { moveMemberEntries } from '../../services/memberEntry';
 import type { UserProfile } from '../../services/profileRecords';
 import { saveUserProfile } from '../../services/userProfileStore';
 import type { SelfiePrecheckResult } from '../../services/verificationApi';
@@ -45,6 +46,7 @@ export async function onEmailChanged(
   });
   setShell({ emailGateOpen: keepAccountVerified });
   await saveUserProfile(newKey, profileToChange()).finally(() => moveMemberData(oldKey, changed));
+  if (newKey === oldKey) await moveMemberEntries(session.email, newEmail).catch(() => {});
 }
 
 export type VerifiedBy = 'email' | 'phone' | 'face';

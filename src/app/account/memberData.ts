@@ -17,6 +17,7 @@ import { movePromptMarkers } from '../../prompts/promptMarkers';
 import { sessionAccountKey } from '../../services/authScope';
 import { forgetDataOwner, isOwnerOf, readDataHolding, saveDataOwner } from '../../services/dataOwner';
 import { inTurn } from '../../services/inTurn';
+import { moveMemberEntries } from '../../services/memberEntry';
 import type { AuthSession } from '../../services/session';
 import { clearProfileStatusBundleSnapshot } from '../../services/statusBundle';
 import { moveUserProfile } from '../../services/userProfileStore';
@@ -68,6 +69,7 @@ const MEMBER_STORES: readonly MemberStore[] = [
   { clear: clearProfilePhotoQueue, file: 'livoza_profile_photo_queue.db', move: rekeyProfilePhotoQueueOwner },
   { move: moveUserProfile },
   { move: movePromptMarkers },
+  { move: moveMemberEntries },
   { clear: whenDraftsWritten, move: moveQueuedDraft },
   { clear: clearAllQueuedChatMessages, move: rekeyQueuedChatMessagesOwner },
   { move: clearSavedDataEntry },
