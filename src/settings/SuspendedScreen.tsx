@@ -123,7 +123,8 @@ function AppealPending() {
 
 function AppealForm({ suspension }: { suspension: Suspension }) {
   const { colors } = useAppTheme();
-  const { appeal, isSending } = useStore(suspension.store);
+  const { isSending } = useStore(suspension.store);
+  const { appeal } = useStore(suspension.draft.state);
   return (
     <Card>
       <Text role="heading" style={[type.subheading, { color: colors.text }]}>
@@ -138,7 +139,7 @@ function AppealForm({ suspension }: { suspension: Suspension }) {
         lines={5}
         limit={APPEAL_LIMIT}
         value={appeal}
-        onChangeText={suspension.setAppeal}
+        onChangeText={(text) => suspension.draft.change({ appeal: text })}
       />
       <Button
         label="Submit Appeal"

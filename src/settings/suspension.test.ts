@@ -89,12 +89,16 @@ test('a refused appeal stays written; a sent one stays under review, whatever an
   const asked = playService((_call, count) => reply(count === 1 ? 409 : 200, count === 3 ? SUSPENDED : {}));
   const suspension = createSuspension(SUSPENDED);
   const { getState } = suspension.store;
-  suspension.setAppeal('  too short ');
+  suspension.draft.change({ appeal: '  too short ' });
   await suspension.sendAppeal();
   expect(asked).toHaveLength(0);
-  suspension.setAppeal(' It was not me. ');
+  suspension.draft.change({ appeal: ' It was not me. ' });
   await suspension.sendAppeal();
-  expect(getState()).toMatchObject({ appeal: ' It was not me. ', isAppealSent: false, isSending: false });
+  expect(getState()).toMatchObject({ isAppealSent: false, isSending: false });
+  // The app was closed before the next try.
+  const reopened = createSuspension(SUSPENDED).draft.state;
+  await jest.advanceTimersByTimeAsync(0);
+  expect(reopened.getState()).toEqual({ appeal: ' It was not me. ' });
   await suspension.sendAppeal();
   expect(JSON.parse(String(asked[1]?.body))).toEqual({ reason: 'It was not me.' });
   suspension.watch(() => {})();

@@ -3,6 +3,7 @@ import { subscribeToAppLifecycle } from '../app/lifecycleBus';
 import { showAlert } from '../device/alert';
 import { getAccountStatus, submitAppeal } from '../services/accountApi';
 import { type AccountStatus, isAccountUnavailableError } from '../services/accountLock';
+import { openDraft } from '../services/draft';
 import { getErrorMessage } from '../services/errorText';
 import { settle } from '../services/sameMember';
 import { APPEAL_MIN_LENGTH } from './suspensionRules';
@@ -15,7 +16,6 @@ interface SuspensionState {
   isAppealPending: boolean;
   /** Sent from here: an answer that was under way may not know of it yet. */
   isAppealSent: boolean;
-  appeal: string;
   isSending: boolean;
 }
 
@@ -27,10 +27,13 @@ export function createSuspension(given: AccountStatus) {
     status: given,
     isAppealPending: given.has_pending_appeal,
     isAppealSent: false,
-    appeal: '',
     isSending: false,
   }));
   const { getState, setState } = store;
+  const draft = openDraft('livoza_appeal:', {
+    blank: () => ({ appeal: '' }),
+    isWritten: ({ appeal }) => appeal.trim() !== '',
+  });
 
   const follow = (status: AccountStatus): void => setState({ status, isAppealPending: status.has_pending_appeal });
 
@@ -47,8 +50,8 @@ export function createSuspension(given: AccountStatus) {
 
   return {
     store,
+    draft,
     follow,
-    setAppeal: (appeal: string): void => setState({ appeal }),
 
     /** Asks now, once a minute and on each return to the app, until the returned function is called. */
     watch(onStatusChanged: (status: AccountStatus) => void): () => void {
@@ -63,12 +66,12 @@ export function createSuspension(given: AccountStatus) {
     },
 
     async sendAppeal(): Promise<void> {
-      const { appeal, isSending } = getState();
-      const text = appeal.trim();
-      if (isSending || text.length < APPEAL_MIN_LENGTH) return;
+      const text = draft.state.getState().appeal.trim();
+      if (getState().isSending || text.length < APPEAL_MIN_LENGTH) return;
       setState({ isSending: true });
       await settle(submitAppeal(text), {
         done() {
+          draft.finish();
           setState({ isAppealSent: true, isAppealPending: true });
           showAlert({ title: 'Appeal Submitted', message: "We'll review your appeal and get back to you." });
         },
