@@ -1,4 +1,5 @@
 import { setSessionInvalidationHandler } from '../services/accountLock';
+import { UNREACHABLE } from '../services/errorText';
 import { makeSession, makeToken, playService, reply } from '../services/scriptedService';
 import { clearSession, getSessionRaw, saveSession } from '../services/sessionStore';
 import { canChangePassword, changePassword, newPasswordProblem } from './changePassword';
@@ -52,6 +53,20 @@ test('the tokens of the reply take the place of the old ones; a reply without an
   expect(await changePassword(PASSWORDS)).toEqual({ kind: 'changed' });
   expect(await changePassword(PASSWORDS)).toEqual({ kind: 'changed' });
   expect((await getSessionRaw())?.refreshToken).toBe('reissued');
+});
+
+test.each([
+  { name: 'made', status: 200, outcome: { kind: 'changed' }, token: 'signed-in' },
+  { name: 'not made', status: 401, outcome: UNREACHABLE, token: 'refresh-1' },
+])('a change whose answer got lost, and that was $name', async ({ status, outcome, token }) => {
+  const asked = playService(({ path }) =>
+    path === '/auth/login'
+      ? reply(status, { access_token: makeToken(), refresh_token: 'signed-in' })
+      : Promise.reject(new TypeError('Network request failed')),
+  );
+  expect(await changePassword(PASSWORDS).catch((error: Error) => error.message)).toEqual(outcome);
+  expect((await getSessionRaw())?.refreshToken).toBe(token);
+  expect(JSON.parse(String(asked[1]?.body))).toMatchObject({ email: 'rudo', password: 'Sunrise26' });
 });
 
 test('a change whose own tokens are refused ends after ten seconds, and signs nobody out', async () => {
