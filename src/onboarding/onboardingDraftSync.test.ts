@@ -184,6 +184,17 @@ describe('the save of a step', () => {
     expect(sentValues().at(-1)).toEqual({ showEthnicity: false, gender: 'Woman' });
   });
 
+  test('the refused text of an earlier step holds back neither this one nor the member', async () => {
+    service.mockImplementation(async (_step, { bio }) => {
+      if (bio === '@tariro') throw new Error(PROFILE_HANDLE_REJECTION_DETAIL);
+    });
+    const answers = { gender: 'Woman', bio: '@tariro', interests: ['Music'] };
+    await saveOnboardingStepDraft(OWNER, draft(13, answers));
+    expect(sentValues().at(-1)).toEqual({ gender: 'Woman', interests: ['Music'] });
+    expect(await stored()).toBeNull();
+    await expect(saveOnboardingStepDraft(OWNER, draft(12, answers))).rejects.toThrow(PROFILE_HANDLE_REJECTION_DETAIL);
+  });
+
   test('it follows an older draft on its way, and hears its own refusal', async () => {
     const answerOf = holdAnswer();
     await queueOnboardingDraftSync(OWNER, draft(6, { showEthnicity: true }));

@@ -29,24 +29,35 @@ export function subscribeAcceptedDrafts(listener: AcceptedDraftListener): () => 
   };
 }
 
+const isTextRefusal = (error: unknown): boolean =>
+  [PROFILE_PHONE_NUMBER_REJECTION_DETAIL, PROFILE_HANDLE_REJECTION_DETAIL].includes(getErrorMessage(error));
+
+/** Leaves out the texts that the service checks, but for those of one step. */
+function withTextsOf(step: number | null, values: OnboardingDraftValues): OnboardingDraftValues {
+  const { name, bio, interests, university, classYear, prompts, ...others } = values;
+  const texts = [{ name }, { bio }, { interests }, { university, classYear }, { prompts }];
+  const own = Object.entries(texts[ONBOARDING_TEXT_STEPS.indexOf(step ?? -1)] ?? {});
+  return { ...others, ...Object.fromEntries(own.filter(([field]) => field in values)) };
+}
+
 /** False when someone else, or nobody, is signed in. */
 async function sendAsOwner(owner: string, step: number, values: OnboardingDraftValues): Promise<boolean> {
   const session = await getSessionRaw().catch(() => null);
   const accountScope = sessionAccountKey(session);
   if (owner !== accountScope && owner !== toAccountKey(session?.email)) return false;
-  const sent = sanitizeOnboardingDraftValues(values, step);
-  await saveOnboardingDraftStep(step, sent, { accountScope });
-  for (const listener of listeners) listener(accountScope, sent);
+  const send = async (sent: OnboardingDraftValues) => {
+    await saveOnboardingDraftStep(step, sent, { accountScope });
+    for (const listener of listeners) listener(accountScope, sent);
+  };
+  const whole = sanitizeOnboardingDraftValues(values, step);
+  await send(whole).catch((error: unknown) => {
+    const own = withTextsOf(step, whole);
+    const fieldCount = Object.keys(own).length;
+    // The text of another step must not keep the member on this one, where it can't be mended.
+    if (!isTextRefusal(error) || fieldCount === 0 || fieldCount === Object.keys(whole).length) throw error;
+    return send(own);
+  });
   return true;
-}
-
-const isTextRefusal = (error: unknown): boolean =>
-  [PROFILE_PHONE_NUMBER_REJECTION_DETAIL, PROFILE_HANDLE_REJECTION_DETAIL].includes(getErrorMessage(error));
-
-/** Texts come again with the next save, touched visibility flags don't: a refused text must not hold them back. */
-function withoutCheckedTexts(values: OnboardingDraftValues): OnboardingDraftValues {
-  const { name, bio, interests, university, classYear, prompts, ...others } = values;
-  return others;
 }
 
 interface Attempt {
@@ -66,7 +77,8 @@ async function sendQueuedDraft(owner: string): Promise<Attempt> {
     return { sent, version };
   } catch (error) {
     await rescheduleFailedDraft(owner, version, {
-      values: isTextRefusal(error) ? withoutCheckedTexts(values) : values,
+      // Texts come again with the next save, touched visibility flags don't: a refused text must not hold them back.
+      values: isTextRefusal(error) ? withTextsOf(null, values) : values,
       message: getErrorMessage(error) || 'Draft sync failed',
     });
     return { sent: false, version, error };
