@@ -61,7 +61,8 @@ const signedInKey = (): string => getCurrentAuthSessionScope()?.accountKey ?? ''
 /** Any later answer of the member takes the place of one that waits. */
 async function tell(enabled: boolean, accountScope: string): Promise<MatchmakerState> {
   const state = await ask('/matchmaker/answer', { method: 'PUT', body: { enabled }, accountScope });
-  await keyValueStore.removeItem(waitingKey(accountScope));
+  // A full disk may refuse this too; the service has the answer all the same.
+  await keyValueStore.removeItem(waitingKey(accountScope)).catch(() => {});
   return state;
 }
 

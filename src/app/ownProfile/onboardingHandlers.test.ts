@@ -19,7 +19,10 @@ beforeEach(async () => {
   await signInMember({ ...emptyUserProfile(RUDO), name: 'Rudo', onboardingStep: 2 });
 });
 
-afterEach(() => jest.restoreAllMocks());
+afterEach(() => {
+  steering.failures.keyValueWrites = false;
+  jest.restoreAllMocks();
+});
 
 test('every answer is kept on the phone, and a step not reached yet wipes none', async () => {
   await onDraftChange({ name: '', bio: 'Reader', heightCm: null }, 12);
@@ -72,4 +75,14 @@ test('a finished wizard opens the app on the day’s quiz and sends the profile'
   ]);
   expect((await nextSave(service)).body).toMatchObject({ name: 'Rudo', bio: 'Baker of bread' });
   expect(await readOnboardingStartedMarker()).toBeNull();
+});
+
+test('a full disk keeps no finished profile from the service', async () => {
+  steering.permissions.location = { status: 'denied', canAskAgain: true };
+  steering.failures.keyValueWrites = true;
+  const { hasCompletedOnboarding, ...answers } = finishedProfile();
+  await onComplete(answers);
+  await (await nextSave(service)).answer(200, { status: 'active' });
+  await service.waiting();
+  expect(latest()).toMatchObject({ hasCompletedOnboarding: true, profileStatus: 'active' });
 });

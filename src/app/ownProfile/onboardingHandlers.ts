@@ -104,7 +104,9 @@ export async function onComplete(values: OnboardingDraftValues): Promise<void> {
   };
   // An older draft that arrives late must not come back over what the member has just finished.
   const hidden = PROFILE_VISIBILITY_FLAGS.filter((flag) => profile[flag] === false);
-  if (!(await commitProfile(markUnsent(profile, [...WHOLE_PROFILE, ...hidden]), {}, scope))) return;
+  const finished = commitProfile(markUnsent(profile, [...WHOLE_PROFILE, ...hidden]), {}, scope);
+  // A full disk doesn't keep the service from getting it.
+  if (!(await finished.catch(() => isProfileScopeCurrent(scope)))) return;
   void refreshLocation({ force: true });
   syncCompletedProfile({ force: true }).catch(() => {});
 }

@@ -1,3 +1,4 @@
+import { steering } from '../../device/steering';
 import { UNREACHABLE } from '../../services/errorText';
 import { type HeldService, holdService } from '../../services/scriptedService';
 import { getUserProfile } from '../../services/userProfileStore';
@@ -16,7 +17,10 @@ beforeEach(async () => {
   await signInMember(finishedProfile());
 });
 
-afterEach(() => jest.restoreAllMocks());
+afterEach(() => {
+  steering.failures.keyValueWrites = false;
+  jest.restoreAllMocks();
+});
 
 test('a save shows and is stored at once; the answer lands under what changed meanwhile', async () => {
   showProfile(finishedProfile({ photos: ['file:///queue/a.jpg', 'https://media/1.jpg'] }));
@@ -132,6 +136,17 @@ test('a change that nobody heard stays, and goes with the next save; a refused o
   expect(put.body).toMatchObject({ bio: 'Reader', drinking: 'Often' });
   await put.answer(200, {});
   expect([await save, latest()?.unsent]).toEqual([true, undefined]);
+});
+
+test('a change that a full disk doesn’t take still reaches the service, or goes back when nobody hears it', async () => {
+  steering.failures.keyValueWrites = true;
+  const save = onSaveProfile({ bio: 'Reader' }, { keepUnheard: true });
+  await (await nextSave(service)).answer(200, { status: 'active' });
+  expect([await save, latest()?.bio]).toEqual([true, 'Reader']);
+  const unheard = messageOf(onSaveProfile({ bio: 'Writer' }, { keepUnheard: true }));
+  await (await nextSave(service)).answer(503);
+  expect(await unheard).not.toBe('kept');
+  expect(latest()?.bio).toBe('Reader');
 });
 
 test('a gender waits for the save before it, and stays whatever becomes of the next one', async () => {

@@ -25,6 +25,7 @@ import {
   commitRefusal,
   commitUnheard,
   inProfileTurn,
+  type ProfileStorage,
   type ProfileWrite,
   tellAboutProfile,
 } from './profileWrites';
@@ -60,24 +61,20 @@ export async function onSaveProfile(
 
   const kept = preserveRequiredProfileAnswers(profileToChange(), changes);
   const { write, stored } = beginProfileWrite(scope, { ...kept, email }, options);
-  const sent = inProfileTurn(scope, () => sendWrite({ scope, write, stored, options }));
-  // A change that can't be stored is told at once, however long its turn takes.
-  const [landed] = await Promise.all([sent, stored]);
-  return landed;
+  return inProfileTurn(scope, () => sendWrite({ scope, write, stored, options }));
 }
 
 interface Save {
   scope: ProfileAccountScope;
   write: ProfileWrite;
-  stored: Promise<boolean>;
+  stored: ProfileStorage;
   options?: ProfileSaveOptions;
 }
 
 async function sendWrite({ scope, write, stored, options }: Save): Promise<SaveOutcome> {
-  let isStored = false;
+  const storage = await stored;
   try {
-    isStored = await stored;
-    if (!isStored || !(await isProfileScopeStillCurrent(scope))) return false;
+    if (storage === 'gone' || !(await isProfileScopeStillCurrent(scope))) return false;
     await hearOfOtherPhones(scope);
     if (!(await isProfileScopeStillCurrent(scope))) return false;
     return await tellAboutProfile(scope, { told: WHOLE_PROFILE, write, options }, async (profile) => {
@@ -87,7 +84,7 @@ async function sendWrite({ scope, write, stored, options }: Save): Promise<SaveO
     });
   } catch (error) {
     if (!(await isProfileScopeStillCurrent(scope))) return false;
-    if (options?.keepUnheard && isStored && !isRefusal(error)) {
+    if (options?.keepUnheard && storage === 'stored' && !isRefusal(error)) {
       await commitUnheard(write, scope, options);
       return 'kept';
     }
@@ -127,7 +124,7 @@ export async function onSaveVisibility(flag: ProfileVisibilityFlag, value: boole
   if (!scope || !(await isProfileScopeStillCurrent(scope)) || !getShell().latestProfile) return false;
   const { write, stored } = beginProfileWrite(scope, { [flag]: value });
   try {
-    return (await stored) && (await sendVisibility(scope, flag, write));
+    return (await stored) !== 'gone' && (await sendVisibility(scope, flag, write));
   } catch (error) {
     if (await isProfileScopeStillCurrent(scope)) await commitRefusal(write, scope).catch(() => {});
     onRefreshProfile({ accountScope: scope }).catch(() => {});

@@ -90,16 +90,23 @@ function show(opened: Ledger, options?: ProfileSaveOptions): Promise<boolean> {
   return commitProfile(opened.shown, options, opened.scope);
 }
 
-/** Shows a change at once. `stored` is false when its account is gone. */
+/** What became of a change on the phone. On a full disk it can still reach the service. */
+export type ProfileStorage = Promise<'stored' | 'not stored' | 'gone'>;
+
+/** Shows a change at once. */
 export function beginProfileWrite(
   scope: ProfileAccountScope,
   changes: Partial<UserProfile>,
   options?: ProfileSaveOptions,
-): { write: ProfileWrite; stored: Promise<boolean> } {
+): { write: ProfileWrite; stored: ProfileStorage } {
   const opened = openLedger(scope);
   const write = { changes: { ...changes } };
   opened.writes.add(write);
-  return { write, stored: show(opened, options) };
+  const stored = show(opened, options).then(
+    (isCurrent) => (isCurrent ? ('stored' as const) : ('gone' as const)),
+    () => 'not stored' as const,
+  );
+  return { write, stored };
 }
 
 /** Takes a refused change back; what was changed again since stays. */
@@ -162,7 +169,8 @@ export function commitAnswer(
   const news = changedFields(accepted, answered).filter(isDecided);
   opened.settled = { ...accepted, ...pickFields(answered, news) };
   if (told.length > 0) stamp(opened, [...told, ...news]);
-  return show(opened, options);
+  // What a full disk doesn't take, the service tells again.
+  return show(opened, options).catch(() => isProfileScopeCurrent(scope));
 }
 
 /**
