@@ -19,15 +19,21 @@ export type PromptWriting = Read<typeof promptWriting>;
 
 export const NEW_PROMPT: PromptWriting = { rewrites: null, question: null, answer: '' };
 
-/** The written prompt takes the place of the one that it rewrites, if that is still there. */
-export const withPrompt = (
+/**
+ * The written prompt takes the place of the one that it rewrites, if that is still there; else that of an answer to the
+ * same question, which another phone may have given meanwhile.
+ */
+export function withPrompt(
   prompts: readonly PromptAnswer[],
   prompt: PromptAnswer,
   rewrites: string | null,
-): PromptAnswer[] =>
-  prompts.some(({ question }) => question === rewrites)
-    ? prompts.map((other) => (other.question === rewrites ? prompt : other))
-    : [...prompts, prompt];
+): PromptAnswer[] {
+  const replaced = [rewrites, prompt.question].find((asked) => prompts.some(({ question }) => question === asked));
+  if (replaced === undefined) return [...prompts, prompt];
+  return prompts
+    .filter(({ question }) => question === replaced || question !== prompt.question)
+    .map((other) => (other.question === replaced ? prompt : other));
+}
 
 async function keep(writing: PromptWriting | null): Promise<void> {
   await atMemberEntry(ENTRY, (key) =>
