@@ -117,6 +117,10 @@ test('closed, killed without a network and opened on another phone, the wizard g
     await tab(other.page, 'Profile').waitFor();
     await until('the profile is out', () => memberOf(phone).profile.status === 'active');
     expect(memberOf(phone).profile).toMatchObject(CHIPO);
+    // The first phone needn't ask again what the other one has answered.
+    await phone.emit('appState', 'background');
+    await phone.emit('appState', 'active');
+    await tab(page, 'Profile').waitFor();
   }));
 
 test('a disguised phone number, a late refusal and a slow service cost no word of the member', () =>

@@ -169,6 +169,11 @@ const DUTIES: readonly Duty[] = [
     start: refreshProfileThrottled,
     onForeground: refreshProfileThrottled,
   },
+  {
+    // The wizard may have been finished on another phone.
+    runsWhile: (shell) => isUsable(shell) && !isOnboarded(shell) && [shellAccountKey(shell)],
+    onForeground: refreshProfileThrottled,
+  },
   { runsWhile: ({ signedIn }) => signedIn, start: dismissNotifications, onForeground: dismissNotifications },
   { runsWhile: isPastChecks, onForeground: returnToPlace, onBackground: allowLocationPrompt },
   {

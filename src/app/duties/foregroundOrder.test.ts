@@ -56,7 +56,6 @@ const WORK = {
 type Name = keyof typeof WORK;
 const MEMBER_ONLY: Name[] = [
   'syncCompletedProfile',
-  'refreshProfileThrottled',
   'refreshLocation',
   'promptForLocation',
   'setupPushNotifications',

@@ -5,7 +5,7 @@ import { fetchMyProfileForSync } from '../../services/profileApi';
 import type { UserProfile } from '../../services/profileRecords';
 import type { MyProfilePayload } from '../../services/profileReplies';
 import { getProfileStatusBundle, type ProfileStatusBundle } from '../../services/statusBundle';
-import { isMember } from '../account/gates';
+import { isUsable } from '../account/gates';
 import { getShell, setShell } from '../shellState';
 import { captureProfileScope, isProfileScopeStillCurrent, profileToChange } from './profileCommit';
 import { mergeProfileStatusBundleState } from './profileRules';
@@ -82,7 +82,7 @@ export const resetProfileRefresh = (): void => {
 };
 
 export async function refreshProfileThrottled(): Promise<void> {
-  if (!isMember(getShell())) return;
+  if (!isUsable(getShell())) return;
   const own = throttle;
   if (own.isRunning || Date.now() - own.startedAt < MIN_GAP_MS) return;
   own.isRunning = true;
