@@ -91,6 +91,10 @@ export function getProfilePhotoQueueSnapshot(): ProfilePhotoQueueItem[] {
   }
 }
 
+/** The service has yet to get some of the photos, and may still take them. */
+export const hasUnsentProfilePhotos = (): boolean =>
+  getProfilePhotoQueueSnapshot().some(({ status, remoteUrl }) => status !== 'failed' && !remoteUrl);
+
 /** Keeps a copy of the photo and uploads it when it can, over restarts and weeks without a network. */
 export async function enqueueProfilePhoto(uri: string, mimeType = 'image/jpeg'): Promise<ProfilePhotoQueueItem> {
   initProfilePhotoQueue();

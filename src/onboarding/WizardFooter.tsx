@@ -4,7 +4,7 @@ import { Button } from '../ui/Button';
 import { GUTTER, space } from '../ui/tokens';
 import { closePrompt, isWritingPrompt, savePrompt, writtenPrompt } from './promptWriting';
 import { useRoom } from './useRoom';
-import { isLaunching, type Wizard, type WizardState } from './wizard';
+import { isLaunching, saveStep, type Wizard, type WizardState } from './wizard';
 import { completionOf, launchProfile } from './wizardLaunch';
 import { isStepAnswered, isTooEarly, pressBack, pressContinue } from './wizardMoves';
 import { stepAt } from './wizardSteps';
@@ -77,10 +77,13 @@ function StepButtons({ wizard, onExit, onIncomplete }: WizardFooterProps) {
     Keyboard.dismiss();
     if (!launchProfile(wizard)) onIncomplete();
   };
-  const goBack = () => {
+  const goBack = async () => {
     if (!isFirst) return pressBack(wizard);
     // A double tap on Back must not end at the door.
-    if (!isTooEarly(wizard)) onExit?.();
+    if (isTooEarly(wizard)) return;
+    // What was written on this step has not been on its way yet.
+    await saveStep(wizard, 'name', 'back').catch(() => {});
+    onExit?.();
   };
   return (
     <View style={styles.footer}>
@@ -89,7 +92,7 @@ function StepButtons({ wizard, onExit, onIncomplete }: WizardFooterProps) {
         variant="ghost"
         compact={isShort}
         disabled={isFirst ? !onExit : isLaunchBusy}
-        onPress={goBack}
+        onPress={() => void goBack()}
         style={styles.back}
       />
       <Button

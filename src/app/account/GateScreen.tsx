@@ -16,6 +16,7 @@ import { setShell, shellState } from '../shellState';
 import { handleAccountStatusChanged } from './accountStatusCheck';
 import { completeEmailVerification, onEmailChanged, onFaceFallbackAccepted } from './emailGateHandlers';
 import { requiresVerification, selectGate } from './gates';
+import { logOut } from './logOut';
 import { onPrecheckAccepted, onRecoverySetupSubmit } from './recoveryHandlers';
 import { signOut } from './signOut';
 
@@ -45,7 +46,7 @@ function OnboardingGate() {
       onStepDraftSave={onStepDraftSave}
       onNotificationPermissionGranted={registerPhone}
       onComplete={onComplete}
-      onExit={toWelcome}
+      onExit={logOut}
     />
   );
 }

@@ -1,5 +1,6 @@
 import { type HeldService, holdService } from '../../services/scriptedService';
 import { getUserProfile } from '../../services/userProfileStore';
+import { followAcceptedDrafts, onStepDraftSave } from '../ownProfile/onboardingHandlers';
 import { onSaveProfile } from '../ownProfile/profileSaves';
 import { finishedProfile, nextSave, RUDO, signInMember } from '../scriptedMember';
 import { getShell } from '../shellState';
@@ -44,4 +45,24 @@ test('who logs out with a change that nobody could hear decides whether it may b
   button?.click();
   while (getShell().signedIn) await service.waiting();
   expect(await getUserProfile(RUDO)).toBeNull();
+});
+
+test('who logs out of the wizard has said all of it, or decides whether it may be lost', async () => {
+  const DRAFT = 'PATCH /profiles/me/onboarding-draft';
+  await signInMember(finishedProfile({ hasCompletedOnboarding: false, profileStatus: 'draft' }));
+  const stop = followAcceptedDrafts();
+  await onStepDraftSave({ step: 0, values: { name: 'Rudo-Anne' }, trigger: 'back' });
+  const leaving = logOut();
+  await (await service.next(DRAFT)).answer(503);
+  await leaving;
+  expect([getShell().signedIn, alert()?.textContent]).toEqual([true, expect.stringContaining('Changes not saved')]);
+
+  await onStepDraftSave({ step: 0, values: { name: 'Rudo-Anne' }, trigger: 'back' });
+  const leavingAgain = logOut();
+  const draft = await service.next(DRAFT);
+  expect(draft.body).toMatchObject({ values: { name: 'Rudo-Anne' } });
+  await draft.answer(200, { status: 'draft' });
+  await leavingAgain;
+  expect(getShell().signedIn).toBe(false);
+  stop();
 });

@@ -1,4 +1,5 @@
 import { showAlert } from '../../device/alert';
+import { hasUnsentProfilePhotos } from '../../media/photoQueue';
 import { settleWithin } from '../../services/settleWithin';
 import { sendLastChanges } from '../ownProfile/completedProfileSync';
 import { getShell, setShell } from '../shellState';
@@ -6,7 +7,7 @@ import { signOut } from './signOut';
 
 const LIMIT_MS = 5_000;
 
-const hasUnsentChanges = (): boolean => Boolean(getShell().latestProfile?.unsent?.length);
+const hasUnsentChanges = (): boolean => Boolean(getShell().latestProfile?.unsent?.length) || hasUnsentProfilePhotos();
 
 /** The member's own wish to leave. A sign-out takes everything along, so what they changed last is told before it. */
 export async function logOut(): Promise<void> {

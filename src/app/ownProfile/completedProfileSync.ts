@@ -1,5 +1,10 @@
 import { showAlert } from '../../device/alert';
-import { clearQueuedOnboardingDraftSync, whenDraftAttemptEnded } from '../../onboarding/onboardingDraftSync';
+import { hasUnsentProfilePhotos, retryQueuedProfilePhotos } from '../../media/photoQueue';
+import {
+  clearQueuedOnboardingDraftSync,
+  flushQueuedOnboardingDraftSync,
+  whenDraftAttemptEnded,
+} from '../../onboarding/onboardingDraftSync';
 import { getProfileCompletionState } from '../../onboarding/profileCompletion';
 import { PROFILE_VISIBILITY_FLAGS, profileVisibilityApiFlag } from '../../profile/answerVisibility';
 import { ApiError, isRefusal } from '../../services/apiErrors';
@@ -136,8 +141,21 @@ export async function syncCompletedProfile({ force = false }: { force?: boolean 
 
 /** For a member who is about to leave: ends when the service has heard all that it can hear now. Never rejects. */
 export async function sendLastChanges(): Promise<void> {
+  await sendLastAnswers();
+  if (!hasUnsentProfilePhotos()) return;
+  await retryQueuedProfilePhotos({ force: true }).catch(() => {});
+  // Each photo that arrived has changed the profile.
+  await sendLastAnswers();
+}
+
+async function sendLastAnswers(): Promise<void> {
   const scope = captureProfileScope();
   if (!scope) return;
+  if (!profileToChange().hasCompletedOnboarding) {
+    await whenDraftAttemptEnded(scope.accountKey);
+    await flushQueuedOnboardingDraftSync(scope.accountKey);
+    return;
+  }
   await inProfileTurn(scope, async () => {});
   await sendUnsentVisibility(scope).catch(() => {});
   if (hasForgottenAnswers()) await syncCompletedProfile({ force: true }).catch(() => {});
