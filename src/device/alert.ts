@@ -1,6 +1,23 @@
 import { Alert } from 'react-native';
-import type { AlertRequest } from './alertTypes';
+import type { AlertButton, AlertRequest } from './alertTypes';
 
-export function showAlert({ title, message, buttons, cancelable = false, onDismiss }: AlertRequest): void {
-  Alert.alert(title, message, buttons && [...buttons], { cancelable, onDismiss });
+/** The system shows one at a time: a newer one takes the place of the older. */
+let open: AlertRequest | null = null;
+
+export const isAlertOpen = (): boolean => open !== null;
+
+export function showAlert(request: AlertRequest): void {
+  const { title, message, buttons, cancelable = false, onDismiss } = request;
+  const closing = (then?: () => void) => () => {
+    if (open === request) open = null;
+    then?.();
+  };
+  open = request;
+  const shown: readonly AlertButton[] = buttons?.length ? buttons : [{ text: 'OK' }];
+  Alert.alert(
+    title,
+    message,
+    shown.map((button) => ({ ...button, onPress: closing(button.onPress) })),
+    { cancelable, onDismiss: closing(onDismiss) },
+  );
 }

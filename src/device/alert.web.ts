@@ -19,6 +19,8 @@ const CSS = `
   .phone-alert button { color: #c98ac9; } .phone-alert button[data-style=destructive] { color: #ffb4ab; } }
 `;
 
+export const isAlertOpen = (): boolean => document.querySelector('.phone-alert') !== null;
+
 /** The browser draws what the phone's system would. A later alert lies over an earlier one. */
 export function showAlert({ title, message, buttons, cancelable = false, onDismiss }: AlertRequest): void {
   if (!document.getElementById(STYLE_ID)) {

@@ -5,7 +5,8 @@ import { ApiError } from '../services/apiErrors';
 import { toAccountKey } from '../services/authScope';
 import { getMatchmakerState, type MatchmakerState, markMatchmakerAsked } from '../services/matchmakerApi';
 import { getSession } from '../services/sessionStore';
-import { anotherPromptOnScreen, markPromptOnScreen, type PromptName, reservePrompt } from './promptCoordinator';
+import { isScreenTaken } from './memberAtWork';
+import { markPromptOnScreen, type PromptName, reservePrompt } from './promptCoordinator';
 import { ALL_TABS, CALM_AFTER_OPEN_MS } from './promptRoutes';
 import { type PromptNavigation, startActiveClock } from './quietTabTurn';
 
@@ -61,7 +62,7 @@ export function watchForMatchmaker(): MatchmakerWatch {
       !(hasSwiped && route() === SWIPING_TAB) &&
       getAppState() === 'active' &&
       clock.hasRunFor(CALM_AFTER_OPEN_MS) &&
-      !anotherPromptOnScreen(MATCHMAKER_PROMPT_NAME);
+      !isScreenTaken(MATCHMAKER_PROMPT_NAME);
 
     const lookIn = (milliseconds: number) => {
       clearTimeout(timer);

@@ -1,3 +1,4 @@
+import { showAlert } from '../device/alert';
 import { steerPhone } from '../device/steering';
 import { fakeNavigation } from './fakeNavigation';
 import {
@@ -75,6 +76,8 @@ test('nothing shows over a screen that was opened during the decision; the next 
 test.each([
   { name: 'the turn ends during the decision', disturb: (turn: ReturnType<typeof wait>) => turn.end() },
   { name: 'another prompt came first', disturb: () => markPromptOnScreen('match-moment', true) },
+  { name: 'the member left the app', disturb: () => steerPhone('appState', 'background') },
+  { name: 'a question to the member is open', disturb: () => showAlert({ title: 'Block Rudo?' }) },
 ])('silent when $name', async ({ disturb }) => {
   const turn = wait('Likes', async (): Promise<TurnDecision> => {
     disturb(turn);
@@ -83,6 +86,8 @@ test.each([
   await jest.advanceTimersByTimeAsync(3000);
   expect(turn.show).not.toHaveBeenCalled();
   markPromptOnScreen('match-moment', false);
+  steerPhone('appState', 'active');
+  document.querySelector('dialog')?.remove();
 });
 
 test('the app has to be open for a while, without a break', async () => {

@@ -1,5 +1,6 @@
 import { getAppState, subscribeToAppState } from '../device/appState';
-import { anotherPromptOnScreen, markPromptOnScreen, type PromptName } from './promptCoordinator';
+import { isScreenTaken } from './memberAtWork';
+import { markPromptOnScreen, type PromptName } from './promptCoordinator';
 
 /** What a prompt needs of the app's navigation. */
 export interface PromptNavigation {
@@ -7,6 +8,9 @@ export interface PromptNavigation {
   getCurrentRoute(): { name: string } | undefined;
   addListener(type: 'state', listener: () => void): () => void;
 }
+
+export const isOnOneOf = (routes: readonly string[], navigation: PromptNavigation): boolean =>
+  navigation.isReady() && routes.includes(navigation.getCurrentRoute()?.name ?? '');
 
 /** Since when the app has been in front without a break; null while it isn't. */
 export interface ActiveClock {
@@ -49,9 +53,7 @@ export function takeQuietTabTurn({ name, navigation, routes, settleMs, calm, dec
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const isQuiet = () =>
-    navigation.isReady() &&
-    routes.includes(navigation.getCurrentRoute()?.name ?? '') &&
-    (!calm || calm.clock.hasRunFor(calm.milliseconds));
+    isOnOneOf(routes, navigation) && getAppState() === 'active' && (!calm || calm.clock.hasRunFor(calm.milliseconds));
 
   const consider = () => {
     clearTimeout(timer);
@@ -59,7 +61,7 @@ export function takeQuietTabTurn({ name, navigation, routes, settleMs, calm, dec
   };
 
   const settle = async () => {
-    if (!isQuiet()) return;
+    if (!isQuiet() || isScreenTaken(name)) return;
     isDeciding = true;
     let hasMoved = false;
     const stopWatching = navigation.addListener('state', () => {
@@ -73,7 +75,7 @@ export function takeQuietTabTurn({ name, navigation, routes, settleMs, calm, dec
     if (isDone) return;
     if (decision === 'never') {
       end();
-    } else if (decision === 'show' && isQuiet() && !anotherPromptOnScreen(name)) {
+    } else if (decision === 'show' && isQuiet() && !isScreenTaken(name)) {
       end();
       markPromptOnScreen(name, true);
       show();

@@ -1,14 +1,10 @@
 import { getAppState, subscribeToAppState } from '../device/appState';
 import { markRatingShown, shouldAskForRating } from './appRatingApi';
 import { type HappyMoment, onHappyMoment, ratingStore } from './happyMoments';
-import {
-  anotherPromptOnScreen,
-  anotherPromptReserved,
-  anotherPromptShownThisLaunch,
-  type PromptName,
-} from './promptCoordinator';
+import { isScreenTaken } from './memberAtWork';
+import { anotherPromptReserved, anotherPromptShownThisLaunch, type PromptName } from './promptCoordinator';
 import { ALL_TABS } from './promptRoutes';
-import type { PromptNavigation } from './quietTabTurn';
+import { isOnOneOf, type PromptNavigation } from './quietTabTurn';
 
 const NAME: PromptName = 'app-rating';
 const SETTLE_MS = 1200;
@@ -31,13 +27,8 @@ export function awaitHappyMoment({ navigation, mayShow, show }: RatingTurn): () 
   let isOver = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  const isOnTab = () =>
-    navigation.isReady() &&
-    ALL_TABS.includes(navigation.getCurrentRoute()?.name ?? '') &&
-    getAppState() === 'active' &&
-    !isOver &&
-    mayShow();
-  const isFree = () => isOnTab() && !anotherPromptOnScreen(NAME);
+  const isOnTab = () => isOnOneOf(ALL_TABS, navigation) && getAppState() === 'active' && !isOver && mayShow();
+  const isFree = () => isOnTab() && !isScreenTaken(NAME);
 
   const consider = () => {
     clearTimeout(timer);

@@ -1,6 +1,7 @@
 import { Modal, Pressable, StyleSheet, View } from 'react-native';
 import { Button } from './Button';
 import type { IconName } from './Icon';
+import { useOpenSheet } from './openSheets';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 import { elevation, radius, space, type } from './tokens';
@@ -16,6 +17,7 @@ export interface ActionSheetProps {
 /** A few things that can be done with what is on the screen. */
 export function ActionSheet({ visible, title, actions, onClose }: ActionSheetProps) {
   const { colors } = useAppTheme();
+  useOpenSheet(visible);
   return (
     <Modal visible={visible} transparent animationType="fade" statusBarTranslucent onRequestClose={onClose}>
       <View style={styles.screen}>

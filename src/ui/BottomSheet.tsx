@@ -4,6 +4,7 @@ import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import Animated from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { IconButton } from './IconButton';
+import { useOpenSheet } from './openSheets';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 import { elevation, GUTTER, radius, space, type } from './tokens';
@@ -41,6 +42,7 @@ export function BottomSheet({
   const { colors } = useAppTheme();
   const { top, bottom } = useSafeAreaInsets();
   const reducedMotion = useReducedMotion();
+  useOpenSheet(visible);
   return (
     <Modal transparent visible={visible} animationType="fade" statusBarTranslucent onRequestClose={onClose}>
       <KeyboardAvoidingView behavior="padding" style={[styles.screen, { paddingTop: top + space.xxxl }]}>

@@ -14,6 +14,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { CachedImage } from '../media/CachedImage';
 import { haptic } from './haptic';
 import { Icon, type IconName } from './Icon';
+import { useOpenSheet } from './openSheets';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
 import { control, radius, space, type } from './tokens';
@@ -42,6 +43,7 @@ interface CelebrationOverlayProps {
 
 /** A moment that fills the screen, over whatever is open. Its colours are the same in both themes. */
 export function CelebrationOverlay({ celebration, onBack, ...rest }: CelebrationOverlayProps) {
+  useOpenSheet(celebration !== null);
   if (!celebration) return null;
   return (
     <Modal transparent animationType="fade" statusBarTranslucent navigationBarTranslucent onRequestClose={onBack}>
