@@ -158,6 +158,7 @@ test('whoever opens the app is asked about their date, never above the lock', ()
     await page.clock.fastForward('05:01');
     await emit('appState', 'active');
     await lock.waitFor();
+    await question.waitFor({ state: 'detached' });
     await page.clock.runFor(3000);
     await question.waitFor({ state: 'detached' });
     await unlock();

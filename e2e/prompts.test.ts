@@ -31,10 +31,21 @@ const whenAsked = (prepare: (member: Member, phone: Phone) => unknown, journey: 
 
 /** The app has been open for a while when the member comes to a quiet tab, and stays there. */
 async function settleOn(page: Page, name: string): Promise<void> {
-  await page.clock.runFor(8000);
+  await tab(page, name).waitFor();
+  await letPass(page, 9);
   await tab(page, name).click();
   await page.clock.runFor(3500);
 }
+
+/** What the member does next finds the app as it is after that time, with the answers of the service. */
+async function letPass(page: Page, seconds: number): Promise<void> {
+  for (let second = 0; second < seconds; second += 1) {
+    await page.clock.runFor(1000);
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
+}
+
+const ASKED_BY_PROMPTS = /^\/(matchmaker|labs|app-rating|dates|profiles\/me\/song)/;
 
 test('a member who was never verified is invited once on this phone', () =>
   whenAsked(
@@ -182,4 +193,87 @@ test('a member of long ago adds a height', () =>
       await heading(page, 'A couple of profile details').waitFor({ state: 'detached' });
       await until('it is stored', () => standin.world.members[0]?.profile.height_cm === 181);
     },
+  ));
+
+test('a question waits while the member writes, and comes once they are done', () =>
+  whenAsked(
+    (tendai) => {
+      tendai.matchmaker = null;
+    },
+    async ({ page }) => {
+      const question = heading(page, 'Let Livoza find you matches?');
+      await tab(page, 'Likes').click();
+      await page.getByRole('tab', { name: 'You Liked' }).click();
+      await button(page, 'Reach out to Munashe').click();
+      await page.getByLabel('Message to Munashe').fill('Which bridge');
+      await letPass(page, 20);
+      expect(await question.count()).toBe(0);
+      await button(page, 'Close message').click();
+      await letPass(page, 6);
+      await question.waitFor();
+    },
+  ));
+
+test('missing details that the service reports late are not asked for over a chat', () =>
+  whenAsked(
+    (tendai) => {
+      tendai.profile.height_cm = null;
+    },
+    async ({ page, restart, standin }) => {
+      const question = heading(page, 'A couple of profile details');
+      await button(page, 'Not now').click();
+      let answer = () => {};
+      const held = new Promise<void>((resolve) => {
+        answer = resolve;
+      });
+      await page.route(/bootstrap|profiles\/me/, async (route) => {
+        await held;
+        await route.continue();
+      });
+      await restart();
+      await openScreen(page, 'Chat', { matchId: standin.world.matches[0]?.id });
+      await page.getByLabel('Message', { exact: true }).fill('See you');
+      const told = page.waitForResponse(/bootstrap|status-bundle/);
+      answer();
+      await told;
+      await letPass(page, 5);
+      expect(await question.count()).toBe(0);
+      await button(page, 'Back').click();
+      await question.waitFor();
+    },
+  ));
+
+test('in two ordinary minutes the service is asked no more than needed', () =>
+  onPhone(
+    'harare',
+    async ({ page, restart }) => {
+      const calls: string[] = [];
+      page.on('request', (request) => {
+        const { pathname } = new URL(request.url());
+        if (ASKED_BY_PROMPTS.test(pathname) && request.method() !== 'OPTIONS') {
+          calls.push(`${request.method()} ${pathname}`);
+        }
+      });
+      await page.clock.install();
+      await restart();
+      await signIn(page, TENDAI);
+      await letPass(page, 10);
+      await tab(page, 'Likes').click();
+      await letPass(page, 10);
+      await button(page, 'Not now').last().click();
+      for (const name of ['Matches', 'Profile', 'Likes', 'Matches', 'Profile']) {
+        await tab(page, name).click();
+        await letPass(page, 20);
+      }
+      expect(await page.getByRole('dialog').count()).toBe(0);
+      expect(calls.sort()).toEqual([
+        'GET /dates',
+        'GET /dates/popup',
+        'GET /matchmaker/state',
+        'GET /matchmaker/state',
+        'GET /profiles/me/song',
+        'GET /profiles/me/song',
+      ]);
+    },
+    { asks: true },
   ));

@@ -3,7 +3,7 @@ import { Modal, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { showAlert } from '../device/alert';
 import { CachedImage } from '../media/CachedImage';
-import { reservePrompt } from '../prompts/promptCoordinator';
+import type { PromptNavigation } from '../prompts/quietTabTurn';
 import { usePromptOnScreen } from '../prompts/usePromptOnScreen';
 import { getErrorMessage } from '../services/errorText';
 import { Button } from '../ui/Button';
@@ -18,28 +18,30 @@ import { answerDateSlot } from './datesApi';
 export interface DateAskOnOpenProps {
   enabled: boolean;
   accountKey: string;
+  navigation: PromptNavigation;
   onSayYes: (dateId: number) => void;
 }
 
 /** Asks whoever opens the app about a date that waits for their answer. */
-export function DateAskOnOpen({ enabled, accountKey, onSayYes }: DateAskOnOpenProps) {
+export function DateAskOnOpen({ enabled, accountKey, navigation, onSayYes }: DateAskOnOpenProps) {
   const [isUp, show] = usePromptOnScreen(DATE_ASK_ON_OPEN_NAME);
-  const [date, setDate] = useState<DateSlot | null>(null);
+  const [question, setQuestion] = useState<{ date: DateSlot; onDealtWith: () => void } | null>(null);
   useEffect(() => {
     if (!enabled || !accountKey) return;
-    const end = watchForDateAsk(accountKey, (found) => {
-      setDate(found);
+    const end = watchForDateAsk(accountKey, navigation, (date, onDealtWith) => {
+      setQuestion({ date, onDealtWith });
       show(true);
     });
     return () => {
       end();
       show(false);
     };
-  }, [enabled, accountKey, show]);
+  }, [enabled, accountKey, navigation, show]);
 
-  if (!date) return null;
+  if (!question) return null;
+  const { date, onDealtWith } = question;
   const close = () => {
-    reservePrompt(DATE_ASK_ON_OPEN_NAME, false);
+    onDealtWith();
     show(false);
   };
   const sayYes = () => {

@@ -1,4 +1,5 @@
 import { steerPhone } from '../device/steering';
+import { fakeNavigation } from '../prompts/fakeNavigation';
 import { anotherPromptReserved, markPromptOnScreen } from '../prompts/promptCoordinator';
 import { watchForDateAsk } from './dateAskWatch';
 import { dateSlotsState } from './dateRecords';
@@ -24,7 +25,7 @@ const pass = (milliseconds: number) => jest.advanceTimersByTimeAsync(millisecond
 test('a date is asked about once each time the app comes to the front, after the prompt that is up', async () => {
   markPromptOnScreen('app-update', true);
   const ask = jest.fn();
-  const end = watchForDateAsk('me', ask);
+  const end = watchForDateAsk('me', fakeNavigation('Likes'), ask);
   await pass(14_000);
   expect([ask.mock.calls.length, isReserved()]).toEqual([0, true]);
   markPromptOnScreen('app-update', false);
@@ -44,7 +45,7 @@ test.each([
 ])('nothing is asked and the turn is given back when %s', async (_when, happen) => {
   markPromptOnScreen('app-update', true);
   const ask = jest.fn();
-  const end = watchForDateAsk('me', ask);
+  const end = watchForDateAsk('me', fakeNavigation('Likes'), ask);
   await pass(100);
   await happen();
   markPromptOnScreen('app-update', false);
@@ -61,13 +62,47 @@ test('an end during the request neither asks, nor takes the turn of the next wat
       () => new Promise((resolve) => (answer = () => resolve(dateSlotsState(waiting) ?? raise()))),
     );
   const late = jest.fn();
-  watchForDateAsk('me', late)();
+  watchForDateAsk('me', fakeNavigation('Likes'), late)();
   const ask = jest.fn();
-  const end = watchForDateAsk('me', ask);
+  const end = watchForDateAsk('me', fakeNavigation('Likes'), ask);
   await pass(100);
   answer();
   await pass(100);
   expect([late.mock.calls.length, ask.mock.calls.length, isReserved()]).toEqual([0, 1, true]);
+  end();
+});
+
+test('nobody is asked over a chat or a payment: the next tab asks', async () => {
+  const navigation = fakeNavigation('MeetCheckout');
+  const ask = jest.fn();
+  const end = watchForDateAsk('me', navigation, ask);
+  await pass(20_000);
+  navigation.go('Chat');
+  await pass(1000);
+  expect([ask.mock.calls.length, isReserved()]).toEqual([0, false]);
+  navigation.go('Matches');
+  await pass(0);
+  expect(ask).toHaveBeenCalledTimes(1);
+  end();
+});
+
+test('an answer given while the dates are asked for again is the last word', async () => {
+  const ask = jest.fn();
+  const end = watchForDateAsk('me', fakeNavigation('Likes'), ask);
+  await pass(0);
+  let answer = () => {};
+  jest
+    .mocked(fetchDateSlots)
+    .mockImplementationOnce(
+      () => new Promise((resolve) => (answer = () => resolve(dateSlotsState(waiting) ?? raise()))),
+    );
+  steerPhone('appState', 'background');
+  steerPhone('appState', 'active');
+  const [, onDealtWith] = ask.mock.calls[0];
+  onDealtWith();
+  answer();
+  await pass(1000);
+  expect([ask.mock.calls.length, isReserved()]).toEqual([1, false]);
   end();
 });
 

@@ -1,5 +1,8 @@
 import { getAppState, subscribeToAppState } from '../device/appState';
-import { anotherPromptOnScreen, type PromptName, reservePrompt } from '../prompts/promptCoordinator';
+import { isScreenTaken } from '../prompts/memberAtWork';
+import { type PromptName, reservePrompt } from '../prompts/promptCoordinator';
+import { ALL_TABS } from '../prompts/promptRoutes';
+import { isOnOneOf, type PromptNavigation } from '../prompts/quietTabTurn';
 import type { DateSlot } from './dateRecords';
 import { dateWaitingForMyAnswer } from './dateRules';
 import { fetchDateSlots } from './datesApi';
@@ -13,48 +16,69 @@ const pause = () => new Promise<void>((resolve) => setTimeout(resolve, WAIT_STEP
 
 /**
  * Each time the app comes to the front it looks for a date that waits for the member's answer, and holds the next turn
- * for it. Gives the function that ends it.
+ * for it. `ask` gets what to call once the member has dealt with the question. Gives the function that ends the watch.
  */
-export function watchForDateAsk(accountKey: string, ask: (date: DateSlot) => void): () => void {
+export function watchForDateAsk(
+  accountKey: string,
+  navigation: PromptNavigation,
+  ask: (date: DateSlot, onDealtWith: () => void) => void,
+): () => void {
   let isOver = false;
   let isChecking = false;
+  /** A date waits, but the member writes or pays on some other screen: the next tab asks. */
+  let isPutOff = false;
   /** Since the app came to the front. */
   const asked = new Set<number>();
 
   const giveBack = () => reservePrompt(DATE_ASK_ON_OPEN_NAME, false);
-  /** False when the other prompts leave no room. */
+  const isOnTab = () => isOnOneOf(ALL_TABS, navigation);
+  /** False when something else leaves no room. */
   const waitForRoom = async () => {
     const deadline = Date.now() + WAIT_MS;
-    while (!isOver && anotherPromptOnScreen(DATE_ASK_ON_OPEN_NAME) && Date.now() < deadline) await pause();
-    return !isOver && !anotherPromptOnScreen(DATE_ASK_ON_OPEN_NAME) && getAppState() === 'active';
+    while (!isOver && isOnTab() && isScreenTaken(DATE_ASK_ON_OPEN_NAME) && Date.now() < deadline) await pause();
+    return !isOver && isOnTab() && !isScreenTaken(DATE_ASK_ON_OPEN_NAME) && getAppState() === 'active';
   };
   const check = async () => {
     if (isChecking) return;
     isChecking = true;
+    isPutOff = false;
     const date = await fetchDateSlots(accountKey).then(dateWaitingForMyAnswer, () => null);
     if (date && !isOver && !asked.has(date.id)) {
       reservePrompt(DATE_ASK_ON_OPEN_NAME, true);
-      if (await waitForRoom()) {
+      const hasRoom = await waitForRoom();
+      // The question of last time may have been on the screen still, and dealt with since.
+      if (hasRoom && !asked.has(date.id)) {
         asked.add(date.id);
-        ask(date);
-      } else if (!isOver) giveBack();
+        ask(date, () => {
+          asked.add(date.id);
+          giveBack();
+        });
+      } else if (!isOver) {
+        isPutOff = !isOnTab();
+        giveBack();
+      }
     }
     isChecking = false;
   };
 
   let wasActive = getAppState() === 'active';
-  const stop = subscribeToAppState((state) => {
-    const isActive = state === 'active';
-    if (isActive && !wasActive) {
-      asked.clear();
-      void check();
-    }
-    wasActive = isActive;
-  });
+  const stops = [
+    subscribeToAppState((state) => {
+      const isActive = state === 'active';
+      if (isActive && !wasActive) {
+        asked.clear();
+        void check();
+      }
+      wasActive = isActive;
+    }),
+    navigation.addListener('state', () => {
+      if (isPutOff && isOnTab()) void check();
+    }),
+  ];
   void check();
   return () => {
     isOver = true;
-    stop();
+    for (const stop of stops) stop();
     giveBack();
   };
 }

@@ -1,7 +1,7 @@
 import { buildLockedAccountStatus } from '../ownProfile/profileRules';
 import { finishedProfile, signInMember } from '../scriptedMember';
 import { getShell, type ShellState, setShell } from '../shellState';
-import { isFullyIn, selectGate } from './gates';
+import { arePromptsEnabled, isFullyIn, selectGate } from './gates';
 
 const begun = finishedProfile({ hasCompletedOnboarding: false, profileStatus: 'draft' });
 const unproved = { requiresProfileVerification: true };
@@ -63,4 +63,16 @@ test.each<{ name: string; profile?: typeof begun; state?: Partial<ShellState>; g
   setShell(state);
   expect(selectGate(getShell())).toEqual(gate);
   expect(isFullyIn(getShell())).toBe(gate.kind === 'main');
+});
+
+test.each<Partial<ShellState>>([
+  {},
+  { appLocked: true },
+  { savedDataEntryFinishing: true },
+  { identityRepairFields: ['dob'] },
+  { signingOut: true },
+])('the app asks nothing of its own accord while %j', async (state) => {
+  await signInMember(finishedProfile());
+  setShell({ navigationReady: true, ...state });
+  expect(arePromptsEnabled(getShell())).toBe(Object.keys(state).length === 0);
 });

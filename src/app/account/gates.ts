@@ -86,7 +86,8 @@ export const arePromptsEnabled = (state: ShellState): boolean =>
   state.navigationReady &&
   !state.appLocked &&
   !isIdentityRepairVisible(state) &&
-  !state.savedDataEntryFinishing;
+  !state.savedDataEntryFinishing &&
+  !state.signingOut;
 
 export const userAge = ({ userProfile }: Pick<ShellState, 'userProfile'>): number | null =>
   calculateDiscoveryAgeFromDob(userProfile?.dob);

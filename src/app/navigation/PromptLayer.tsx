@@ -9,6 +9,7 @@ import { LabsQuestionsPrompt } from '../../prompts/LabsQuestionsPrompt';
 import { LegacyIdentityRepairPrompt } from '../../prompts/LegacyIdentityRepairPrompt';
 import { MatchMomentHost } from '../../prompts/MatchMomentHost';
 import { MatchmakerPrompt } from '../../prompts/MatchmakerPrompt';
+import { useFreeMoment } from '../../prompts/useFreeMoment';
 import { VerifyProfilePrompt } from '../../prompts/VerifyProfilePrompt';
 import { arePromptsEnabled, isIdentityRepairVisible } from '../account/gates';
 import { onIdentityRepairSubmit } from '../ownProfile/profileSaves';
@@ -37,13 +38,14 @@ export function PromptLayer() {
       fields: state.identityRepairFields,
     })),
   );
+  const mayAskForDetails = useFreeMoment(repairVisible && !locked, navigationRef);
   const key = account || 'signed-out';
   const common = { enabled, navigation: navigationRef };
   return (
     <>
       <LegacyIdentityRepairPrompt
         key={`identity-${key}`}
-        visible={repairVisible && !locked}
+        visible={mayAskForDetails}
         fields={fields ?? []}
         onDismiss={() => setShell({ identityRepairDismissed: true })}
         onSubmit={onIdentityRepairSubmit}
@@ -65,7 +67,7 @@ export function PromptLayer() {
       <AppRatingPrompt key={`app-rating-${key}`} {...common} accountKey={account} />
       <DateAskOnOpen
         key={`date-ask-${key}`}
-        enabled={enabled}
+        {...common}
         accountKey={account}
         onSayYes={(dateId) => open('DateSlot', { dateId })}
       />
