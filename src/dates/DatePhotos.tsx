@@ -53,8 +53,8 @@ export function DatePhotos({ date }: { date: DateSlot }) {
             draggable={false}
             cachePolicy="memory-disk"
             contentFit="cover"
-            // A low frame cuts off what is below the face.
-            contentPosition="top"
+            // A low frame cuts off more below the face than above it, and the name lies under the eyes.
+            contentPosition={{ top: '35%', left: '50%' }}
             transition={200}
             style={size}
           />
