@@ -61,9 +61,12 @@ test('a session that lapses ends at the service too, and leads out of the app wi
   await keyValueStore.setItem('livoza_last_push_token', 'address');
   stop = startDuties();
   await pass();
+  setShell({ maxDistance: 50 });
   localStorage.setItem('secure:livoza_last_auth_at', '1');
   await expect(authFetch('/likes')).rejects.toThrow();
   await pass();
+  expect(getShell().maxDistance).toBe(0);
+  expect(await keyValueStore.getItem('livoza_user_prefs')).toContain('"maxDistance":50');
   expect([gate(), await getSessionRaw(), (await getUserProfile(RUDO))?.name]).toEqual(['signedOut', null, 'Rudo']);
   expect([countOf('POST /auth/logout'), countOf('POST /auth/push-token/remove')]).toEqual([1, 1]);
 });

@@ -72,11 +72,14 @@ export async function restoreMatchPreferences(
   await writePreferences({ heightDisplayUnit });
 }
 
-/** Stores each change of the preferences. What the shell begins with is no change, and never overwrites the stored ones. */
+/**
+ * Stores each change of the preferences. What the shell begins and ends a membership with is no change, and never
+ * overwrites the stored ones.
+ */
 export const keepMatchPreferences = (): (() => void) =>
   shellState.subscribe((state, before) => {
-    const { maxDistance, heightDisplayUnit, ageRange } = state;
-    if (!isSame(state, before)) void writePreferences({ maxDistance, heightDisplayUnit, ageRange });
+    const { signedIn, maxDistance, heightDisplayUnit, ageRange } = state;
+    if (signedIn && !isSame(state, before)) void writePreferences({ maxDistance, heightDisplayUnit, ageRange });
   });
 
 /** What the feed is asked for, and the counts that its screen shows. */
