@@ -68,7 +68,11 @@ async function tell(enabled: boolean, accountScope: string): Promise<MatchmakerS
 
 export function setMatchmakerEnabled(enabled: boolean): Promise<MatchmakerState> {
   const accountKey = signedInKey();
-  return inTurn(waitingKey(accountKey), () => tell(enabled, accountKey));
+  return inTurn(waitingKey(accountKey), () => tell(enabled, accountKey)).catch((error: unknown) => {
+    // Without an answer, the choice may have been taken all the same.
+    if (!isRefusal(error)) getMatchmakerState().catch(() => {});
+    throw error;
+  });
 }
 
 /** Rejects when the service doesn't take the answer now. Unless it was refused, it waits on the phone. */

@@ -286,4 +286,14 @@ describe('dating preferences', () => {
     expect(alertText()).toContain("Couldn't update preferencesChoose valid dating preferences");
     expect(getShell().datingPrefsSaving).toBe(false);
   });
+
+  test('show what the service has when its answer got lost', async () => {
+    const change = onDatingPrefsChange(['Women']);
+    await (await service.next(PREFS)).answer(503);
+    await change;
+    expect(latest()?.datingPrefs).toEqual(['Men']);
+    await (await service.next('GET /profiles/me')).answer(200, { name: 'Rudo', dating_preferences: ['Women'] });
+    await (await service.next('GET /profiles/me/status-bundle')).answer(404);
+    expect(latest()?.datingPrefs).toEqual(['Women']);
+  });
 });

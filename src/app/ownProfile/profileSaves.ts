@@ -161,6 +161,8 @@ export async function onDatingPrefsChange(list: readonly string[]): Promise<void
     if (await isProfileScopeStillCurrent(scope)) {
       showAlert({ title: "Couldn't update preferences", message: getErrorMessage(error) || PREFS_NOT_SAVED });
     }
+    // Unheard, they may have been taken all the same.
+    onRefreshProfile({ accountScope: scope }).catch(() => {});
   } finally {
     own.isRunning = false;
     if (own === datingPrefsSave) setShell({ datingPrefsSaving: false });
