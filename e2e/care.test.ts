@@ -31,7 +31,10 @@ test('a safety concern is kept while it is written and until the team has it; a 
     faults.push({ path: '/reports', method: 'POST', times: 1, status: 400, body: { detail: 'Please try later.' } });
     await button(page, 'Submit Report').click();
     await answerAlert(page, 'Please try later.');
+    faults.push({ path: '/reports', method: 'POST', times: 1, delayMs: 1000 });
     await button(page, 'Submit Report').click();
+    // What would be written now is in no report.
+    await until('the text is closed', async () => !(await field(page, 'Describe what happened').isEditable()));
     await heading(page, 'Report Submitted').waitFor();
     await button(page, 'Go Back').click();
     await page.getByRole('button', { name: 'Report a Safety Concern' }).click();
@@ -47,6 +50,14 @@ test('a safety concern is kept while it is written and until the team has it; a 
       await heading(page, answer).waitFor();
       await button(page, 'Go Back').click();
     }
+
+    await openScreen(page, 'SOSReport', { reportedUserId: 3, hasSong: true });
+    await page.getByRole('radio', { name: 'Their song' }).click();
+    await field(page, 'Describe what happened').fill('Insults.');
+    await restart();
+    await openScreen(page, 'SOSReport', { reportedUserId: 3 });
+    await until('the text is back', async () => (await field(page, 'Describe what happened').inputValue()) !== '');
+    expect(await button(page, 'Submit Report').isEnabled()).toBe(false);
   }));
 
 test('feedback that is still on its way when the member leaves takes no other screen away', () =>

@@ -35,5 +35,13 @@ export function openDraft<Fields extends Record<string, string>>(
       return isWritten(latest) ? keyValueStore.setItem(key, JSON.stringify(latest)) : keyValueStore.removeItem(key);
     });
   };
-  return { state, change, finish: () => change(blank()) };
+  const finish = (): void => {
+    const sent = JSON.stringify(state.getState());
+    state.setState(blank());
+    // The member may have come back meanwhile, and be writing the next one.
+    void atMemberEntry(prefix, async (key) => {
+      if ((await keyValueStore.getItem(key)) === sent) await keyValueStore.removeItem(key);
+    });
+  };
+  return { state, change, finish };
 }

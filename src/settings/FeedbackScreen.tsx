@@ -81,6 +81,7 @@ export function FeedbackScreen() {
           value={subject}
           maxLength={SUBJECT_LIMIT}
           returnKeyType="done"
+          editable={running === null}
           onChangeText={(text) => draft.change({ subject: text })}
         />
       </Section>
@@ -90,6 +91,7 @@ export function FeedbackScreen() {
           placeholder={words.details}
           lines={4}
           limit={DETAILS_LIMIT}
+          editable={running === null}
           value={details}
           onChangeText={(text) => draft.change({ details: text })}
         />

@@ -73,6 +73,9 @@ export function SOSReportScreen() {
         showAlert({ title: 'Error', message });
       },
     });
+  const reasons = hasSong === true ? CATEGORIES : WITHOUT_SONG;
+  // One that was kept may not be offered any more.
+  const isChosen = reasons.some(({ key }) => key === reason);
   if (result) return <Received {...RESULTS[result]} />;
   return (
     <FormScroll>
@@ -88,7 +91,7 @@ export function SOSReportScreen() {
       <Section title="What is the issue?">
         <ReasonList
           label="What is the issue?"
-          reasons={hasSong === true ? CATEGORIES : WITHOUT_SONG}
+          reasons={reasons}
           value={reason}
           onChange={(key) => draft.change({ reason: key })}
         />
@@ -98,6 +101,7 @@ export function SOSReportScreen() {
           label="Describe what happened"
           placeholder="Please provide as much detail as possible..."
           lines={4}
+          editable={running === null}
           value={details}
           onChangeText={(text) => draft.change({ details: text })}
         />
@@ -107,7 +111,7 @@ export function SOSReportScreen() {
         label="Submit Report"
         variant="danger"
         loading={running !== null}
-        disabled={!reason || !details.trim()}
+        disabled={!isChosen || !details.trim()}
         onPress={() => run('send', send)}
       />
     </FormScroll>

@@ -7,7 +7,7 @@ import { useAppTheme } from './ThemeProvider';
 import { INPUT_CURSOR, INPUT_SELECTION, radius, space, type } from './tokens';
 
 interface TextAreaProps
-  extends Pick<ComponentProps<typeof TextInput>, 'value' | 'onChangeText' | 'placeholder' | 'autoFocus'> {
+  extends Pick<ComponentProps<typeof TextInput>, 'value' | 'onChangeText' | 'placeholder' | 'autoFocus' | 'editable'> {
   label: string;
   /** How many lines the empty field has room for. */
   lines?: number;
