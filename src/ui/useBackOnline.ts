@@ -8,8 +8,9 @@ export function useBackOnline(onOnline: () => void): void {
   useEffect(() => {
     let wasOffline = false;
     return subscribeToNetwork((network) => {
-      if (isOffline(network)) wasOffline = true;
-      else if (wasOffline) tellOnline();
+      const isBack = wasOffline && !isOffline(network);
+      wasOffline = isOffline(network);
+      if (isBack) tellOnline();
     });
   }, []);
 }
