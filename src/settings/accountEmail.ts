@@ -98,6 +98,8 @@ export function createAccountEmail(firstAddress: string, handlers: AccountEmailH
       return true;
     } catch (error) {
       setState({ verifying: false, ...failure(error, 'Could not verify the code.') });
+      // The code may have been taken although its answer got lost, and then no code helps any more.
+      getProfileStatusBundle(true).catch(() => {});
       return false;
     }
   }
