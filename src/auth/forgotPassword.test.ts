@@ -107,8 +107,11 @@ test.each([
   const flow = await toNewPassword('set_password');
   await flow.handleResetPassword();
   expect(flow.store.getState().step.name).toBe('done');
-  expect(bodyOf(asked.at(-1))).toHaveProperty('device_id', 'phone-1');
+  expect(bodyOf(asked.find(({ path }) => path.endsWith('/reset-password')))).toHaveProperty('device_id', 'phone-1');
   expect((await getSessionRaw())?.accessToken === accessToken).toBe(adopted);
+  // The settings offer to add one until they hear otherwise.
+  await pass();
+  expect(asked.at(-1)?.path).toBe('/profiles/me/status-bundle');
 });
 
 async function toCamera() {

@@ -1,5 +1,6 @@
 import type { JsonRecord } from '../services/session';
 import { getSessionRaw } from '../services/sessionStore';
+import { getProfileStatusBundle, invalidateProfileStatusBundle } from '../services/statusBundle';
 import { sendNewPassword } from '../services/tokenReissue';
 import { ACCESS_TIMEOUT_MS, askForAccess } from './accessRequest';
 
@@ -46,7 +47,10 @@ export async function resetPassword(reset: ResetByCode): Promise<void> {
 export async function addPassword(reset: ResetByCode): Promise<void> {
   const session = await getSessionRaw().catch(() => null);
   if (!session) return resetPassword(reset);
-  await sendNewPassword(() => sendReset(reset, session.deviceId));
+  await sendNewPassword(reset.newPassword, () => sendReset(reset, session.deviceId));
+  // The settings still offer to add one.
+  invalidateProfileStatusBundle();
+  getProfileStatusBundle(true).catch(() => {});
 }
 
 interface ResetBySelfie {

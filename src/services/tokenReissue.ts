@@ -1,8 +1,10 @@
+import { normalizeTransportError, TIMED_OUT, UNREACHABLE } from './errorText';
 import { readJwtSubject } from './jwt';
 import { countTokenReissue, raiseTokenReissueGeneration } from './reissueState';
 import { getUsableSession } from './requestRoad';
-import { isJsonRecord } from './session';
-import { changeStoredSession } from './sessionStore';
+import { type AuthSession, isJsonRecord } from './session';
+import { changeStoredSession, getSessionRaw } from './sessionStore';
+import { loginUser, loginUsername } from './signInCalls';
 
 /** A pair that the service sent with the reply to a password change or reset. */
 export interface ReissuedSessionTokens {
@@ -29,10 +31,30 @@ export async function runSessionTokenReissue<Result>(operation: () => Promise<Re
   return countTokenReissue(operation);
 }
 
-/** Sends a new password. It ends every session of the account; this phone's goes on with the tokens of the reply. */
-export const sendNewPassword = (send: () => Promise<Response>): Promise<Response> =>
+const isAnswerLost = (error: unknown): boolean =>
+  [UNREACHABLE, TIMED_OUT].includes(normalizeTransportError(error, UNREACHABLE).message);
+
+/** The tokens of a sign-in, as the reply to a new password would have brought them. */
+async function signInAgain({ username, email, authMethod }: AuthSession, password: string): Promise<Response> {
+  const { accessToken, refreshToken } = await (authMethod === 'username' && username
+    ? loginUsername(username, password)
+    : loginUser(email, password));
+  return new Response(JSON.stringify({ access_token: accessToken, refresh_token: refreshToken }));
+}
+
+/**
+ * Sends a new password. It ends every session of the account; this phone's goes on with the tokens of the reply. When
+ * that got lost, only a sign-in with the new password can tell whether it holds.
+ */
+export const sendNewPassword = (password: string, send: () => Promise<Response>): Promise<Response> =>
   runSessionTokenReissue(async () => {
-    const response = await send();
+    const session = await getSessionRaw();
+    const response = await send().catch((error: unknown) => {
+      if (!session || !isAnswerLost(error)) throw error;
+      return signInAgain(session, password).catch(() => {
+        throw error;
+      });
+    });
     if (response.ok) {
       const reply: unknown = await response
         .clone()

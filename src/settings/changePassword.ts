@@ -1,11 +1,8 @@
 import { PASSWORD_MIN_LENGTH } from '../auth/credentialRules';
 import { getRawDetail } from '../services/apiErrors';
 import { getOrCreateDeviceId } from '../services/deviceId';
-import { getErrorMessage, TIMED_OUT, UNREACHABLE } from '../services/errorText';
 import { authFetch } from '../services/requestRoad';
-import type { AuthSession } from '../services/session';
 import { getSession } from '../services/sessionStore';
-import { loginUser, loginUsername } from '../services/signInCalls';
 import { sendNewPassword } from '../services/tokenReissue';
 
 /** As typed. */
@@ -32,28 +29,13 @@ type PasswordChangeOutcome =
 
 const NO_PASSWORD_YET = ['social login', 'forgot password'];
 
-/** The service may have changed the password although its answer got lost, and then the phone's tokens no longer hold. */
-async function signInAgain({ username, email, authMethod }: AuthSession, password: string): Promise<Response> {
-  const { accessToken, refreshToken } = await (authMethod === 'username' && username
-    ? loginUsername(username, password)
-    : loginUser(email, password));
-  return new Response(JSON.stringify({ access_token: accessToken, refresh_token: refreshToken }));
-}
-
-const isAnswerLost = (error: unknown): boolean => [UNREACHABLE, TIMED_OUT].includes(getErrorMessage(error));
-
 /** Rejects when no answer came. */
 export async function changePassword({ current, next }: PasswordChange): Promise<PasswordChangeOutcome> {
   const session = await getSession().catch(() => null);
   const deviceId = session?.deviceId || (await getOrCreateDeviceId().catch(() => ''));
   const body = { current_password: current, new_password: next, device_id: deviceId || undefined };
-  const response = await sendNewPassword(() =>
-    authFetch('/account/change-password', { method: 'POST', body: JSON.stringify(body) }).catch((error: unknown) => {
-      if (!session || !isAnswerLost(error)) throw error;
-      return signInAgain(session, next).catch(() => {
-        throw error;
-      });
-    }),
+  const response = await sendNewPassword(next, () =>
+    authFetch('/account/change-password', { method: 'POST', body: JSON.stringify(body) }),
   );
   if (response.ok) return { kind: 'changed' };
   const message = (await getRawDetail(response)) || 'Failed to change password.';
