@@ -1,5 +1,7 @@
-import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { FONT } from '../../ui/fonts';
+import { createNativeStackNavigator, type NativeStackHeaderProps } from '@react-navigation/native-stack';
+import { View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { ScreenHeader } from '../../ui/ScreenHeader';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { MAIN_SCREENS } from './mainScreens';
 import type { MainRoutes } from './routes';
@@ -22,6 +24,17 @@ const IDENTITIES: Partial<Record<keyof MainRoutes, ReturnType<typeof identityBy>
   CommunicationThread: identityBy('threadId'),
 };
 
+/** The same bar as on the screens that draw their own. */
+function Header({ options, navigation }: NativeStackHeaderProps) {
+  const { colors } = useAppTheme();
+  const { top } = useSafeAreaInsets();
+  return (
+    <View style={{ paddingTop: top, backgroundColor: colors.background }}>
+      <ScreenHeader title={options.title ?? ''} onBack={navigation.goBack} />
+    </View>
+  );
+}
+
 export function MainStack() {
   const { colors } = useAppTheme();
   return (
@@ -29,11 +42,7 @@ export function MainStack() {
       initialRouteName="Home"
       screenOptions={{
         contentStyle: { backgroundColor: colors.background },
-        headerStyle: { backgroundColor: colors.background },
-        headerTintColor: colors.text,
-        headerTitleStyle: { fontFamily: FONT.bold, fontSize: 18, color: colors.text },
-        headerBackButtonDisplayMode: 'minimal',
-        headerShadowVisible: false,
+        header: (props) => <Header {...props} />,
         gestureEnabled: true,
       }}
     >
