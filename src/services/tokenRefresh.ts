@@ -35,6 +35,18 @@ let shared: SharedRefresh | null = null;
 export const getRefreshInFlight = (): Promise<AuthSession | null> | null =>
   shared?.scope && isAuthSessionScopeCurrent(shared.scope) ? shared.result : null;
 
+type RenameListener = (before: AuthSession, now: AuthSession) => void;
+
+let renameListener: RenameListener | null = null;
+
+/** New tokens may come with another email address: it was changed on another phone, or the answer got lost here. */
+export function onAccountRenamed(listener: RenameListener): () => void {
+  renameListener = listener;
+  return () => {
+    renameListener = null;
+  };
+}
+
 /** One refresh for the whole app: a refresh token works once, so a second request would end the session. */
 export function refreshSessionShared(session: AuthSession): Promise<AuthSession | null> {
   const scope = captureAuthSessionScope(session);
@@ -101,8 +113,10 @@ async function requestRefresh(session: AuthSession): Promise<AuthSession | null>
       if (!isResultWanted && !isHeld) return null;
       const isSuperseded = getTokenReissueGeneration() !== reissueGeneration || (stored && !isHeld);
       if (isSuperseded) return isResultWanted && isSameAccount(stored, session) ? stored : null;
-      const next = isJsonRecord(reply) ? refreshAuthSession(stored ?? session, reply, deviceId) : null;
+      const before = stored ?? session;
+      const next = isJsonRecord(reply) ? refreshAuthSession(before, reply, deviceId) : null;
       if (next) await save(next);
+      if (next && isResultWanted && next.email !== before.email) renameListener?.(before, next);
       return isResultWanted ? next : null;
     });
   });

@@ -63,7 +63,7 @@ export function createAccountEmail(firstAddress: string, handlers: AccountEmailH
       } else {
         const changed = await changeUnverifiedEmail(target);
         // The shell would give the address to whoever has signed in meanwhile.
-        if (!isSame()) return;
+        if (!isSame()) return setState({ sending: false });
         await handlers.onEmailChanged(changed.email);
         setState({ address: changed.email, email: changed.email });
       }
@@ -90,7 +90,10 @@ export function createAccountEmail(firstAddress: string, handlers: AccountEmailH
     setState({ verifying: true, message: null });
     try {
       await verifyEmail(target, code);
-      if (!isSame()) return false;
+      if (!isSame()) {
+        setState({ verifying: false });
+        return false;
+      }
       invalidateProfileStatusBundle();
       await handlers.onEmailVerified();
       if (isProfileStatusBundleStale()) getProfileStatusBundle(true).catch(() => {});

@@ -9,12 +9,19 @@ import { saveDataOwner } from '../../services/dataOwner';
 import { atMemberEntry } from '../../services/memberEntry';
 import { type HeldService, holdService, makeSession, makeToken } from '../../services/scriptedService';
 import { getSessionRaw, saveSession } from '../../services/sessionStore';
+import { refreshSessionShared } from '../../services/tokenRefresh';
 import { getUserProfile } from '../../services/userProfileStore';
+import { captureProfileScope, commitProfile, isProfileScopeStillCurrent } from '../ownProfile/profileCommit';
 import { finishedProfile, RUDO, signInMember } from '../scriptedMember';
 import { getShell, setShell, shellAccountKey } from '../shellState';
 import { bootstrap } from '../start/bootstrap';
 import { bringBack, playRoutes, recordPhone } from '../start/scriptedStart';
-import { completeEmailVerification, onEmailChanged, onFaceFallbackAccepted } from './emailGateHandlers';
+import {
+  completeEmailVerification,
+  followNewAddresses,
+  onEmailChanged,
+  onFaceFallbackAccepted,
+} from './emailGateHandlers';
 
 const NEW = 'moyo@x.example';
 const ANN = 'username:ann';
@@ -63,6 +70,20 @@ test('a new address takes everything along, and the tokens that were renewed mea
   expect(await keyValueStore.getItem(OUTBOX)).toContain(`"ownerKey":"${NEW}"`);
   const namesOf = (key: string) => Object.entries(localStorage).filter((entry) => entry.join().includes(key)).length;
   expect([await readDueDraft(NEW), namesOf(RUDO)]).toMatchObject([{ values: { bio: 'Baker' } }, 0]);
+});
+
+test('an address that was changed on another phone comes with new tokens, and what is changed next is kept', async () => {
+  const stop = followNewAddresses();
+  const refresh = refreshSessionShared(makeSession(RUDO));
+  const tokens = { access_token: makeToken(), refresh_token: 'refresh-2' };
+  await (await service.next('POST /auth/refresh')).answer(200, { ...tokens, email: NEW, account_key: NEW });
+  await refresh;
+  expect([shellAccountKey(), getShell().session?.refreshToken]).toEqual([NEW, 'refresh-2']);
+  const scope = captureProfileScope();
+  expect(await commitProfile({ ...finishedProfile(), ...latest(), bio: 'Miller' }, {}, scope)).toBe(true);
+  expect(await isProfileScopeStillCurrent(scope)).toBe(true);
+  expect([await getUserProfile(RUDO), await getUserProfile(NEW)]).toMatchObject([null, { bio: 'Miller', email: NEW }]);
+  stop();
 });
 
 test('a closed app that cuts off the move to a new address, wherever, goes on with it at the next start', async () => {

@@ -1,8 +1,10 @@
 import { showAlert } from '../../device/alert';
 import { requestSignOut, SessionInvalidatedError } from '../../services/accountLock';
-import { toAccountKey } from '../../services/authScope';
+import { sessionAccountKey, toAccountKey } from '../../services/authScope';
 import { moveMemberEntries } from '../../services/memberEntry';
 import type { UserProfile } from '../../services/profileRecords';
+import type { AuthSession } from '../../services/session';
+import { onAccountRenamed } from '../../services/tokenRefresh';
 import { saveUserProfile } from '../../services/userProfileStore';
 import type { SelfiePrecheckResult } from '../../services/verificationApi';
 import {
@@ -45,9 +47,30 @@ export async function onEmailChanged(
     accountVerified: Boolean(isAccountVerified),
   });
   setShell({ emailGateOpen: keepAccountVerified });
-  await saveUserProfile(newKey, profileToChange()).finally(() => moveMemberData(oldKey, changed));
-  if (newKey === oldKey) await moveMemberEntries(session.email, newEmail).catch(() => {});
+  await moveMember(session, changed);
 }
+
+async function moveMember(before: AuthSession, now: AuthSession): Promise<void> {
+  const [oldKey, newKey] = [sessionAccountKey(before), sessionAccountKey(now)];
+  await saveUserProfile(newKey, profileToChange()).finally(() => moveMemberData(oldKey, now));
+  if (newKey === oldKey) await moveMemberEntries(before.email, now.email).catch(() => {});
+}
+
+/** What the member goes on to change would otherwise be taken for another account's. */
+async function takeNewAddress(before: AuthSession, now: AuthSession): Promise<void> {
+  const { session, signingOut } = getShell();
+  if (signingOut) return;
+  // During a start nothing shows yet.
+  if (!session) return moveMemberData(sessionAccountKey(before), now);
+  setShell({ session: now });
+  showProfile({ ...profileToChange(), email: now.email, accountKey: sessionAccountKey(now) });
+  await moveMember(before, now);
+}
+
+export const followNewAddresses = (): (() => void) =>
+  onAccountRenamed((before, now) => {
+    takeNewAddress(before, now).catch((error: unknown) => console.warn('[auth] the new address was not stored', error));
+  });
 
 export type VerifiedBy = 'email' | 'phone' | 'face';
 

@@ -8,6 +8,7 @@ import { sendWaitingLogouts } from '../../services/serverLogout';
 import { pauseWebSocket } from '../../services/webSocket';
 import { recheckAccountStatus } from '../account/accountStatusCheck';
 import { followAppLock } from '../account/appLock';
+import { followNewAddresses } from '../account/emailGateHandlers';
 import { recheckEmailVerification } from '../account/emailVerificationCheck';
 import {
   isAccountBlocked,
@@ -94,6 +95,7 @@ const checkOnboardingMarker = (): Promise<void> => dropAbandonedOnboardingMarker
 const DUTIES: readonly Duty[] = [
   { start: followAccountVerdicts },
   { start: followSessionLapse },
+  { start: followNewAddresses },
   { start: followReissuedTokens },
   { start: followStatusBundles },
   { start: followPhotoQueue },
