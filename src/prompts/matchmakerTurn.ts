@@ -79,8 +79,10 @@ export function watchForMatchmaker(): MatchmakerWatch {
     const findMoment = async (): Promise<number | null> => {
       if (!isGoodMoment() || !(await tabsOwnNoteRead(route()))) return RECHECK_MS;
       const state = await stateOrNone();
+      // The member may have gone to another tab meanwhile.
+      const isNoteRead = await tabsOwnNoteRead(route());
       if (isOver) return null;
-      if (state?.ask && !isGoodMoment()) return RECHECK_MS;
+      if (state?.ask && !(isNoteRead && isGoodMoment())) return RECHECK_MS;
       end();
       if (state?.ask) {
         markPromptOnScreen(MATCHMAKER_PROMPT_NAME, true);

@@ -74,8 +74,12 @@ describe('the question whether the app is liked', () => {
 });
 
 describe('the matchmaker', () => {
-  const wait = (first: string, state: object) => {
-    const asked = playService(() => reply(200, state));
+  const wait = (first: string, state: object, onLook = () => {}) => {
+    const asked = playService(() => {
+      // The first call only tells whose turn it is.
+      if (asked.length === 2) onLook();
+      return reply(200, state);
+    });
     const navigation = fakeNavigation(first);
     const show = jest.fn();
     const watch = watchForMatchmaker();
@@ -102,6 +106,17 @@ describe('the matchmaker', () => {
     await pass(60_000);
     expect(show).not.toHaveBeenCalled();
     navigation.go('Meets');
+    await pass(1000);
+    expect(show).toHaveBeenCalledTimes(1);
+    end();
+    watch.stop();
+  });
+
+  test('does not follow the member to a tab whose own explanation is still to be read', async () => {
+    const { navigation, show, watch, end } = wait('Likes', { ask: true }, () => navigation.go('Explore'));
+    await pass(60_000);
+    expect(show).not.toHaveBeenCalled();
+    navigation.go('Matches');
     await pass(1000);
     expect(show).toHaveBeenCalledTimes(1);
     end();
