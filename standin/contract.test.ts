@@ -1,6 +1,8 @@
 import { writeCacheFile } from '../src/device/files.web';
 import { startPhoneWith } from '../src/device/storeLab.web';
+import * as groupChat from '../src/meets/groupChatApi';
 import * as meets from '../src/meets/meetsApi';
+import * as meetups from '../src/meets/meetupsApi';
 import * as account from '../src/services/accountApi';
 import { fetchAppBootstrap } from '../src/services/appBootstrap';
 import * as daily from '../src/services/dailyApi';
@@ -112,9 +114,13 @@ test.each<[string, () => Promise<unknown>, unknown]>([
     () => meets.updateMeetRegistration(502, 'claim', TENDAI),
     { event: { registration: { status: 'confirmed' } } },
   ],
-  ['a group chat', () => meets.findEventGroupChat(502, TENDAI), { id: 7502, participantCount: 6 }],
-  ['its messages', () => meets.fetchMeetChatMessages(7502, TENDAI), { items: something, next_cursor: null }],
-  ['a message to it', () => meets.sendMeetChatMessage(7502, 'Hi', 'a1', TENDAI), { client_id: 'a1', is_mine: true }],
+  ['a group chat', () => groupChat.findEventGroupChat(502, TENDAI), { id: 7502, participantCount: 6 }],
+  ['its messages', () => groupChat.fetchMeetChatMessages(7502, TENDAI), { items: something, next_cursor: null }],
+  [
+    'a message to it',
+    () => groupChat.sendMeetChatMessage(7502, 'Hi', 'a1', TENDAI),
+    { client_id: 'a1', is_mine: true },
+  ],
   ['a ticket', () => meets.fetchMeetTicket(502, TENDAI), { qr_payload: something, registration_id: something }],
   ['no payment to go on with', () => meets.recoverMeetPayment(501, TENDAI), { found: false }],
   [
@@ -127,7 +133,7 @@ test.each<[string, () => Promise<unknown>, unknown]>([
   [
     'a suggested meetup',
     () =>
-      meets.suggestMeetup(
+      meetups.suggestMeetup(
         {
           title: 'Kites',
           description: 'Over the dam',
@@ -141,8 +147,8 @@ test.each<[string, () => Promise<unknown>, unknown]>([
       ),
     nothing,
   ],
-  ['own meetups', () => meets.fetchMyMeetups(TENDAI), { can_suggest: true, meetups: something }],
-  ['a cancelled meetup', () => meets.cancelMyMeetup(511, TENDAI), nothing],
+  ['own meetups', () => meetups.fetchMyMeetups(TENDAI), { can_suggest: true, meetups: something }],
+  ['a cancelled meetup', () => meetups.cancelMyMeetup(511, TENDAI), nothing],
 
   ['selfie check', () => verification.precheckVerificationSelfie(picture), { faceDetected: true, url: something }],
   ['selfie', () => verification.submitVerificationSelfie(picture), { status: 'approved' }],

@@ -1,5 +1,5 @@
 import type { WebSocket } from 'ws';
-import type { HostedMeetup } from '../src/meets/meetsApi';
+import type { HostedMeetup } from '../src/meets/meetupsApi';
 import type { PaymentMethod } from '../src/meets/payment';
 import type { LabsQuestionSet } from '../src/prompts/labsApi';
 import type { ReplyPreview } from '../src/services/messagesApi';

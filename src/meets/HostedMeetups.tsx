@@ -8,7 +8,7 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
 import { canOpenHostedMeetup, hostedMeetupLine } from './meetCardTexts';
-import type { HostedMeetup } from './meetsApi';
+import type { HostedMeetup } from './meetupsApi';
 
 const TITLE = 'Meetups you host';
 

@@ -12,7 +12,7 @@ import { MeetsSkeleton, MeetsUnavailable, NoMeets } from './MeetsStates';
 import { meetAvailability, meetCities } from './meetCardTexts';
 import type { MeetEvent } from './meetEvent';
 import { cancelHostedMeetup, hostedMeetups, type MeetListName, type MeetLists, refreshMeetLists } from './meetLists';
-import type { HostedMeetup } from './meetsApi';
+import type { HostedMeetup } from './meetupsApi';
 
 interface MeetEventListProps
   extends Pick<FlatListProps<MeetEvent>, 'onScroll' | 'scrollEventThrottle' | 'refreshControl'> {

@@ -4,9 +4,9 @@ import { useStore } from 'zustand';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
+import type { MeetChatMessage } from './groupChatApi';
 import { MeetMessageRow, UnsentMeetMessageRow } from './MeetMessageRow';
 import { chatProblem, loadOlderMeetMessages, type MeetChat } from './meetChat';
-import type { MeetChatMessage } from './meetsApi';
 import type { UnsentMeetMessage } from './unsentMeetMessages';
 
 type Row = { key: string } & ({ sent: MeetChatMessage; startsRun: boolean } | { unsent: UnsentMeetMessage });

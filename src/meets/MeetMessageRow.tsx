@@ -11,9 +11,9 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { readServiceTime } from '../ui/timeFormats';
 import { space, type } from '../ui/tokens';
+import type { MeetChatMessage } from './groupChatApi';
 import { discardMeetMessage, type MeetChat, sendMeetMessageAgain } from './meetChat';
 import { formatClock } from './meetLabels';
-import type { MeetChatMessage } from './meetsApi';
 import type { UnsentMeetMessage } from './unsentMeetMessages';
 
 const LONG_PRESS_MS = 350;

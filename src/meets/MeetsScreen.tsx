@@ -20,7 +20,7 @@ import {
   showMeetsTab,
   visitMeetLists,
 } from './meetLists';
-import type { MyMeetupsState } from './meetsApi';
+import type { MyMeetupsState } from './meetupsApi';
 
 export interface MeetsScreenProps {
   accountKey: string;

@@ -20,7 +20,6 @@ import { useAppTheme } from '../ui/ThemeProvider';
 import { control, radius, space, type } from '../ui/tokens';
 import { useCloseScreen } from '../ui/useCloseScreen';
 import { formatClock } from './meetLabels';
-import { DEFAULT_MEETUP_LIMITS, type MeetupLimits } from './meetsApi';
 import { isOvernight, isReady, peopleOf, type TimePart, withEnd, withPeopleStep, withStart } from './meetupForm';
 import {
   changeSuggestedTimes,
@@ -29,6 +28,7 @@ import {
   openSuggestion,
   sendSuggestion,
 } from './meetupSuggestion';
+import { DEFAULT_MEETUP_LIMITS, type MeetupLimits } from './meetupsApi';
 
 const LONGEST_CITY = 120;
 const LONGEST_PLACE = 200;

@@ -7,7 +7,7 @@ import {
   meetPlaceChip,
 } from './meetCardTexts';
 import type { MeetEvent } from './meetEvent';
-import type { HostedMeetup } from './meetsApi';
+import type { HostedMeetup } from './meetupsApi';
 
 const NOW = Date.parse('2026-03-07T12:00:00Z');
 const event = (given: Partial<MeetEvent>) => ({ status: 'published', seats_remaining: 0, ...given }) as MeetEvent;

@@ -2,7 +2,7 @@ import { readServiceTime } from '../ui/timeFormats';
 import type { MeetEvent } from './meetEvent';
 import { isVisibleMeetRegistrationStatus } from './meetEventRules';
 import { hostedMeetupStateLabel, meetRegistrationLabel } from './meetLabels';
-import type { HostedMeetup } from './meetsApi';
+import type { HostedMeetup } from './meetupsApi';
 
 /** Made once: on a slow phone, each new one costs as much as drawing a card. */
 const shortMonth = new Intl.DateTimeFormat(undefined, { month: 'short' });

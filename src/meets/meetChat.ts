@@ -2,14 +2,14 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { getErrorMessage } from '../services/errorText';
 import { inTurn } from '../services/inTurn';
 import { whileSameMember } from '../services/sameMember';
-import { type MeetChatHistory, NO_HISTORY, withMessage, withNewestPage, withOlderPage } from './meetChatHistory';
 import {
   type EventGroupChat,
   fetchMeetChatMessages,
   findEventGroupChat,
   type MeetChatMessage,
   sendMeetChatMessage,
-} from './meetsApi';
+} from './groupChatApi';
+import { type MeetChatHistory, NO_HISTORY, withMessage, withNewestPage, withOlderPage } from './meetChatHistory';
 import {
   loadOwnWriting,
   NOTHING_WRITTEN,

@@ -1,4 +1,4 @@
-import type { MeetChatMessage, MeetChatPage } from './meetsApi';
+import type { MeetChatMessage, MeetChatPage } from './groupChatApi';
 
 /** What the phone holds of a group chat, without a hole in it. */
 export interface MeetChatHistory {

@@ -11,12 +11,12 @@ import {
 } from './meetGenerations';
 import {
   cancelMeetRegistration,
-  cancelMyMeetup,
   fetchMeetEvent,
   type MeetRegistrationAction,
   updateMeetRegistration,
 } from './meetsApi';
 import { loadMeetEvent, upsertMeetEvent } from './meetsStore';
+import { cancelMyMeetup } from './meetupsApi';
 
 interface MeetEventPageState {
   event: MeetEvent | null;

@@ -15,15 +15,9 @@ import {
   isMeetDataGenerationCurrent,
   type MeetDataGeneration,
 } from './meetGenerations';
-import {
-  cancelMyMeetup,
-  fetchMeetEvents,
-  fetchMyMeetEvents,
-  fetchMyMeetups,
-  type HostedMeetup,
-  type MyMeetupsState,
-} from './meetsApi';
+import { fetchMeetEvents, fetchMyMeetEvents } from './meetsApi';
 import { loadMeetEvents, loadMyMeetEvents, saveMeetEvents, saveMyMeetEvents } from './meetsStore';
+import { cancelMyMeetup, fetchMyMeetups, type HostedMeetup, type MyMeetupsState } from './meetupsApi';
 
 export type MeetListName = 'upcoming' | 'mine';
 export type MeetsTab = 'dates' | MeetListName;

@@ -1,6 +1,5 @@
 import { type HeldService, holdService, makeSession } from '../services/scriptedService';
 import { clearSession, saveSession } from '../services/sessionStore';
-import { DEFAULT_MEETUP_LIMITS as LIMITS } from './meetsApi';
 import {
   isReady,
   type MeetupForm,
@@ -12,6 +11,7 @@ import {
   withStart,
 } from './meetupForm';
 import { changeSuggestedTimes, changeSuggestion, openSuggestion, sendSuggestion } from './meetupSuggestion';
+import { DEFAULT_MEETUP_LIMITS as LIMITS } from './meetupsApi';
 
 const at = (text: string): Date => new Date(text);
 const form = (start: string, end: string, given: Partial<MeetupForm> = {}): MeetupForm => ({

@@ -1,5 +1,5 @@
 import { localDaysBetween } from '../ui/timeFormats';
-import type { MeetupLimits, MeetupSuggestion } from './meetsApi';
+import type { MeetupLimits, MeetupSuggestion } from './meetupsApi';
 
 /** A meetup as the member describes it. Times are in milliseconds. */
 export interface MeetupForm {

@@ -7,8 +7,8 @@ import { inTurn } from '../services/inTurn';
 import { whileSameMember } from '../services/sameMember';
 import { isJsonRecord } from '../services/session';
 import { readServiceTime } from '../ui/timeFormats';
-import { fetchMyMeetups, type MeetupLimits, type MeetupSuggestion, suggestMeetup } from './meetsApi';
 import { isReady, type MeetupForm, newMeetupForm, toSuggestion } from './meetupForm';
+import { fetchMyMeetups, type MeetupLimits, type MeetupSuggestion, suggestMeetup } from './meetupsApi';
 
 interface SuggestionState {
   form: MeetupForm;

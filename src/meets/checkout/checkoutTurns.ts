@@ -2,7 +2,7 @@ import { randomId } from '../../device/randomId';
 import { getErrorMessage } from '../../services/errorText';
 import { recordOrEmpty } from '../../services/replyShapes';
 import { isSeatConfirmed } from '../meetEventRules';
-import { MeetApiError } from '../meetsApi';
+import { MeetApiError } from '../meetsRequest';
 import {
   isRetryableMeetPaymentError,
   type MeetPaymentResponse,

@@ -1,5 +1,5 @@
 import type { MeetEvent } from '../meetEvent';
-import { MeetApiError } from '../meetsApi';
+import { MeetApiError } from '../meetsRequest';
 import { type MeetPaymentRequest, type MeetPaymentResponse, readMeetPayment, withSafeMeetPaynowUrls } from '../payment';
 
 export type Fate = 'paid' | 'paidWithoutTicket' | 'declined';
