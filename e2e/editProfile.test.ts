@@ -179,7 +179,7 @@ test('photos are added, replaced, put first and removed; a replacement that is t
   }));
 
 test('the last photo can’t be removed, only replaced; the way to a pause is open', () =>
-  inEditor(async ({ page, tendai }) => {
+  inEditor(async ({ page, tendai, emit }) => {
     tendai.photos.length = 1;
     await back(page);
     await openEditor(page);
@@ -190,6 +190,9 @@ test('the last photo can’t be removed, only replaced; the way to a pause is op
     expect(await button(page, 'Remove photo').count()).toBe(0);
     await button(page, 'Pause profile').click();
     await page.getByRole('heading', { name: 'Privacy & Security' }).waitFor();
+    // The phone's back button is for the screen in front, not for the page of the editor below it.
+    await emit('hardwareBack', undefined);
+    expect(await page.evaluate('phone.log.at(-1)')).toBe('leave');
   }));
 
 test('a slow save, a newer one, a height and a photo meet, and nothing goes back', () =>

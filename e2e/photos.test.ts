@@ -186,3 +186,15 @@ test('what is no photo is told at once; a refused upload keeps its photo for the
     await page.getByAltText('On the service').waitFor();
     expect(photosOnService(phone)).toHaveLength(1);
   }));
+
+test('the phone’s back button leads through the cropper, not out of the app', () =>
+  onPhotoPage(async ({ page, emit }) => {
+    await pick(page, await takePhoto(page, 800, 600));
+    await page.getByRole('button', { name: 'Done' }).click();
+    await page.getByRole('button', { name: 'Use' }).waitFor();
+    await emit('hardwareBack', undefined);
+    await page.getByRole('button', { name: 'Done' }).waitFor();
+    await emit('hardwareBack', undefined);
+    await page.getByRole('button', { name: 'Done' }).waitFor({ state: 'detached' });
+    expect(await page.evaluate('phone.log')).not.toContain('leave');
+  }));

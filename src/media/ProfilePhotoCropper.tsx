@@ -4,6 +4,7 @@ import { ActivityIndicator, StyleSheet, useWindowDimensions, View } from 'react-
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { useSharedValue } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useHardwareBack } from '../auth/wayBack';
 import { showAlert } from '../device/alert';
 import { files } from '../device/files';
 import type { PickedAsset } from '../device/photoLibraryTypes';
@@ -74,6 +75,10 @@ function Cropper({ asset, queueIndex = 0, queueTotal = 1, onCancel, onDone }: Pr
   const handOver = (photo: CroppedPhoto) => runAlone(async () => onDone(photo), 'Photo upload failed');
 
   const photo = preparation.phase === 'ready' ? preparation.photo : null;
+  const goBack = reviewed ? () => setReviewed(null) : onCancel;
+  useHardwareBack(() => {
+    if (!busy) goBack();
+  });
   const place = queueTotal > 1 ? `Photo ${queueIndex + 1} of ${queueTotal}` : null;
   return (
     <GestureHandlerRootView
@@ -86,14 +91,14 @@ function Cropper({ asset, queueIndex = 0, queueTotal = 1, onCancel, onDone }: Pr
         <CropHeader
           title="Review Photo"
           subtitle={place}
-          back={{ label: 'Back', disabled: busy, onPress: () => setReviewed(null) }}
+          back={{ label: 'Back', disabled: busy, onPress: goBack }}
           next={{ label: 'Use', disabled: busy, onPress: () => void handOver(reviewed) }}
         />
       ) : (
         <CropHeader
           title="Edit Photo"
           subtitle={place}
-          back={{ label: 'Cancel', disabled: busy, onPress: onCancel }}
+          back={{ label: 'Cancel', disabled: busy, onPress: goBack }}
           next={{ label: 'Done', disabled: busy || !photo, onPress: () => photo && void cut(photo) }}
         />
       )}

@@ -1,10 +1,10 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
-import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { subscribeToAppLifecycle } from '../app/lifecycleBus';
-import { subscribeToHardwareBack } from '../device/hardwareBack';
+import { useHardwareBack } from '../auth/wayBack';
 import { PhotoCropRound } from '../media/PhotoCropRound';
 import type { UserProfile } from '../services/profileRecords';
 import type { MySongState } from '../song/mySong';
@@ -73,13 +73,7 @@ export function EditProfileScreen({ userProfile, ownPhotos, ...saves }: EditProf
       setSection(null);
     }
   };
-  const onHardwareBack = useEffectEvent(() => {
-    if (!section && !crops) return false;
-    if (crops) endCropping(photos);
-    else stepBack();
-    return true;
-  });
-  useEffect(() => subscribeToHardwareBack(() => onHardwareBack()), []);
+  useHardwareBack(section ? stepBack : undefined);
   const isMenu = section === null && crops === null;
   useEffect(() => navigation.setOptions({ gestureEnabled: isMenu }), [navigation, isMenu]);
 
