@@ -2,7 +2,7 @@ import { LinearGradient } from 'expo-linear-gradient';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { CachedImage } from '../media/CachedImage';
-import { useBackOnline } from '../ui/useBackOnline';
+import { BackOnline } from '../ui/useBackOnline';
 
 const NO_COVER = ['#6B3A6D', '#2A1633'] as const;
 const DARKENING = ['rgba(20,10,20,0.12)', 'rgba(20,10,20,0.2)', 'rgba(20,10,20,0.86)'] as const;
@@ -31,15 +31,10 @@ export function MeetCover({ uri, backgroundCache }: MeetCoverProps) {
       ) : (
         <LinearGradient colors={NO_COVER} end={{ x: 1, y: 1 }} style={StyleSheet.absoluteFill} />
       )}
-      {failed && <Again onOnline={() => setFailed(null)} />}
+      {failed && <BackOnline onOnline={() => setFailed(null)} />}
       <LinearGradient colors={DARKENING} locations={[0, 0.4, 1]} style={StyleSheet.absoluteFill} />
     </>
   );
-}
-
-function Again({ onOnline }: { onOnline: () => void }) {
-  useBackOnline(onOnline);
-  return null;
 }
 
 const styles = StyleSheet.create({ loading: { backgroundColor: NO_COVER[1] } });

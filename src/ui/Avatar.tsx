@@ -5,6 +5,7 @@ import { FONT } from './fonts';
 import { Icon } from './Icon';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
+import { BackOnline } from './useBackOnline';
 
 interface AvatarProps {
   uri: string | null | undefined;
@@ -42,6 +43,7 @@ export function Avatar({ uri, size, name = '' }: AvatarProps) {
           onError={() => setMissing(uri)}
         />
       )}
+      {missing && <BackOnline onOnline={() => setMissing(null)} />}
     </View>
   );
 }

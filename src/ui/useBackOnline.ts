@@ -14,3 +14,9 @@ export function useBackOnline(onOnline: () => void): void {
     });
   }, []);
 }
+
+/** Stands in for what failed, so that only failures listen. */
+export function BackOnline({ onOnline }: { onOnline: () => void }) {
+  useBackOnline(onOnline);
+  return null;
+}
