@@ -146,9 +146,9 @@ function OwnPhoto({ photo, place, size, editor, onPress }: OwnPhotoProps) {
       onPress={onPress}
     >
       {isReplaced && (
-        <View role="status" style={styles.replacing}>
+        <View style={styles.replacing}>
           <ActivityIndicator color="#FFFFFF" />
-          <Text style={styles.replacingText}>
+          <Text role="status" style={styles.replacingText}>
             {replacement.phase === 'uploading' ? 'Uploading new photo' : 'Checking new photo'}
           </Text>
         </View>

@@ -20,7 +20,6 @@ export function SavedNotice({ title, text, retryLabel, isRefreshing, onRetry }: 
   return (
     // A tap anywhere on it counts; a screen reader finds the button.
     <Pressable
-      role="status"
       accessible={false}
       tabIndex={-1}
       disabled={isRefreshing}
@@ -30,7 +29,9 @@ export function SavedNotice({ title, text, retryLabel, isRefreshing, onRetry }: 
       <Icon name="cloud-offline-outline" size={22} color={colors.warning} />
       <View style={styles.words}>
         {title && <Text style={[type.labelStrong, { color: colors.text }]}>{title}</Text>}
-        <Text style={[type.caption, { color: colors.textMuted }]}>{text}</Text>
+        <Text role="status" style={[type.caption, { color: colors.textMuted }]}>
+          {text}
+        </Text>
       </View>
       <IconButton
         name="refresh"

@@ -111,11 +111,11 @@ function PhotoNotice({ wizard, counts: { saved, pending, failed }, hasFailed }: 
   const { colors } = useAppTheme();
   if (hasFailed || (saved < PROFILE_MIN_PHOTOS && failed > 0)) {
     return (
-      <Card role="alert" style={styles.missing}>
+      <Card style={styles.missing}>
         <Text role="heading" style={[type.subheading, { color: colors.text }]}>
           One or more photos need attention
         </Text>
-        <Text style={[type.label, { color: colors.textMuted }]}>
+        <Text role="alert" style={[type.label, { color: colors.textMuted }]}>
           Review the failed photos, then replace or remove them before launching your profile.
         </Text>
         <Button compact label="Review photos" onPress={() => reviewPhotos(wizard)} />
