@@ -64,6 +64,9 @@ test('feedback that is still on its way when the member leaves takes no other sc
   onPhone('harare', async ({ page }) => {
     const sent = bodiesSentTo(page, '/feedback');
     await signIn(page, TENDAI);
+    await openScreen(page, 'Feedback', { category: 'praise' });
+    await heading(page, 'Request a Feature').waitFor();
+    await button(page, 'Back').click();
     await openScreen(page, 'Feedback', { category: 'bug_report' });
     await submit(page, { Subject: '  ' }, 'Submit');
     await answerAlert(page, 'Please enter a subject.');

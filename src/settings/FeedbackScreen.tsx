@@ -38,9 +38,12 @@ const WORDS = {
   },
 } as const;
 
-type FeedbackParams = { category?: keyof typeof WORDS } | undefined;
+type Category = keyof typeof WORDS;
+type FeedbackParams = { category?: string } | undefined;
 
-const openFeedback = (category: string) =>
+const isCategory = (name: string): name is Category => Object.hasOwn(WORDS, name);
+
+const openFeedback = (category: Category) =>
   openDraft(`livoza_feedback_${category}:`, {
     blank: () => ({ subject: '', details: '' }),
     isWritten: ({ subject, details }) => `${subject}${details}`.trim() !== '',
@@ -49,7 +52,8 @@ const openFeedback = (category: string) =>
 /** A wish, or something that doesn't work, told to the makers of the app. */
 export function FeedbackScreen() {
   const { colors } = useAppTheme();
-  const { category = 'feature_request' } = useRoute<RouteProp<{ Feedback: FeedbackParams }>>().params ?? {};
+  const { category: given = '' } = useRoute<RouteProp<{ Feedback: FeedbackParams }>>().params ?? {};
+  const category = isCategory(given) ? given : 'feature_request';
   const words = WORDS[category];
   const [draft] = useState(() => openFeedback(category));
   const { subject, details } = useStore(draft.state);
