@@ -92,7 +92,12 @@ test('a deleted account leaves nothing on the phone, also when the app is closed
       await signIn(page, who);
       await openAccountSecurity(page);
       await page.getByRole('button', { name: 'Request account deletion' }).click();
+      await field(page, "Anything else you'd like to share?").fill('It was good here.');
       await page.getByRole('radio', { name: reason }).click();
+      await button(page, 'Nevermind, keep my account').click();
+      await page.getByRole('button', { name: 'Request account deletion' }).click();
+      await page.getByRole('radio', { name: reason, checked: true }).waitFor();
+      expect(await field(page, "Anything else you'd like to share?").inputValue()).toBe('It was good here.');
       await button(page, 'Delete My Account').click();
       await answerAlert(page, 'This action is permanent', 'Delete My Account');
       await page.getByRole('alertdialog').filter({ hasText: 'Your account has been successfully deleted.' }).waitFor();

@@ -1,12 +1,14 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useStore } from 'zustand';
 import { useGoBack } from '../auth/wayBack';
 import { showAlert } from '../device/alert';
 import { openUrl } from '../device/links';
 import { openRatingCard, ratingCardAvailable } from '../prompts/happyMoments';
 import { deleteMyAccount } from '../services/accountApi';
 import { isAccountUnavailableError } from '../services/accountLock';
+import { openDraft } from '../services/draft';
 import { getErrorMessage } from '../services/errorText';
 import { settle } from '../services/sameMember';
 import { Button } from '../ui/Button';
@@ -31,18 +33,26 @@ export interface DeleteAccountScreenProps {
   onLogout: () => void;
 }
 
+const openGoodbye = () =>
+  openDraft('livoza_goodbye:', {
+    blank: () => ({ reason: '', note: '' }),
+    isWritten: ({ reason, note }) => reason !== '' || note.trim() !== '',
+  });
+
 /** The way out, with the pause beside it for those who only need a rest. */
 export function DeleteAccountScreen({ onLogout }: DeleteAccountScreenProps) {
   const { colors } = useAppTheme();
   const navigation = useNavigation();
   const goBack = useGoBack();
   const { running, run } = useOneAtATime<'delete'>();
-  const [reason, setReason] = useState<LeavingReason | null>(null);
-  const [note, setNote] = useState('');
+  const [draft] = useState(openGoodbye);
+  const { reason: given, note } = useStore(draft.state);
+  const reason = LEAVING_REASONS.find(({ key }) => key === given)?.key ?? null;
 
   const remove = () =>
     settle(deleteMyAccount(reason, note.trim()), {
       done() {
+        draft.finish();
         void forgetAccount();
         sayGoodbye(reason, onLogout);
       },
@@ -70,7 +80,7 @@ export function DeleteAccountScreen({ onLogout }: DeleteAccountScreenProps) {
         </Text>
       </View>
       <Section title="Why are you leaving? (optional)">
-        <ReasonList reasons={LEAVING_REASONS} value={reason} onChange={setReason} />
+        <ReasonList reasons={LEAVING_REASONS} value={reason} onChange={(key) => draft.change({ reason: key })} />
       </Section>
       {reason === 'met_someone' && <Congratulations />}
       <Section title="Anything else you'd like to share? (optional)">
@@ -80,7 +90,7 @@ export function DeleteAccountScreen({ onLogout }: DeleteAccountScreenProps) {
           lines={4}
           limit={NOTE_LIMIT}
           value={note}
-          onChangeText={setNote}
+          onChangeText={(text) => draft.change({ note: text })}
         />
       </Section>
       <PauseInstead isWanted={reason === 'took_a_break'} onPress={() => navigation.navigate('PrivacySafety')} />
