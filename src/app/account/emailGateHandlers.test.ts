@@ -2,6 +2,7 @@ import { loadBrowserFiles, writeFile } from '../../device/files';
 import { keyValueStore } from '../../device/keyValueStore';
 import { loadBrowserDatabases } from '../../device/sqlite';
 import { enqueueProfilePhoto, getProfilePhotoQueueSnapshot } from '../../media/photoQueue';
+import { paymentRecords } from '../../meets/checkout/paymentRecord';
 import { readDueDraft } from '../../onboarding/onboardingDraftQueue';
 import { queueOnboardingDraftSync } from '../../onboarding/onboardingDraftSync';
 import { setSessionInvalidationHandler } from '../../services/accountLock';
@@ -55,12 +56,22 @@ test('a new address takes everything along, and the tokens that were renewed mea
   await keyValueStore.setItem(OUTBOX, JSON.stringify([message]));
   await queueOnboardingDraftSync(RUDO, { step: 12, values: { bio: 'Baker' }, trigger: 'back' });
   await atMemberEntry(WRITING, (key) => keyValueStore.setItem(key, 'half an answer'));
+  await paymentRecords.create({
+    version: 2,
+    ownerKey: RUDO,
+    recoveryToken: 'b0daa52ef4014185831fcbbc80b83859',
+    phase: 'PRE_INIT',
+    mode: 'RECONCILING',
+    startedAt: now,
+    requestMetadata: { amount: 5 },
+  });
   await saveSession(makeSession(RUDO, makeToken(), 'refresh-2'));
 
   await onEmailChanged(NEW);
   expect([shellAccountKey(), latest()?.accountKey, getShell().emailGateOpen]).toEqual([NEW, NEW, false]);
   expect(await getSessionRaw()).toMatchObject({ email: NEW, accountKey: NEW, refreshToken: 'refresh-2' });
   expect(getShell().session?.refreshToken).toBe('refresh-2');
+  expect(await paymentRecords.read(NEW)).toMatchObject({ requestMetadata: { amount: 5 } });
   expect([await getUserProfile(RUDO), await getUserProfile(NEW)]).toMatchObject([
     null,
     { name: 'Rudo', email: NEW, emailVerified: false, accountVerified: false },

@@ -10,6 +10,7 @@ import { clearCommunicationData } from '../../inbox/communicationsStore';
 import { clearLikesData } from '../../likes/likesStore';
 import { clearMatchesData } from '../../matches/matchesStore';
 import { clearProfilePhotoQueue, rekeyProfilePhotoQueueOwner } from '../../media/photoQueue';
+import { paymentRecords } from '../../meets/checkout/paymentRecord';
 import { clearMeetData } from '../../meets/meetsStore';
 import { moveQueuedDraft, whenDraftsWritten } from '../../onboarding/onboardingDraftQueue';
 import { APP_UPDATE_NOTICE_SHOWN_AT_KEY, isPromptMarker } from '../../prompts/promptKeys';
@@ -74,6 +75,7 @@ const MEMBER_STORES: readonly MemberStore[] = [
   { clear: clearAllQueuedChatMessages, move: rekeyQueuedChatMessagesOwner },
   { move: clearSavedDataEntry },
   { move: movePreferenceReset },
+  { move: paymentRecords.move },
   { clear: forgetNotificationOpens, move: moveNotificationOpens },
   { clear: clearAllMessages, file: 'livoza_messages.db' },
   { clear: clearMessageCache },

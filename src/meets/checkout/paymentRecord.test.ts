@@ -58,6 +58,18 @@ test('changes come in the order in which they were asked for, and bring back not
   expect(disk.size).toBe(0);
 });
 
+test('a payment goes along to a new address, unless another one is being checked there', async () => {
+  const { disk, records } = phoneWith(null);
+  await records.create(payment());
+  await records.move('tendai@livoza.example', 'Moyo@livoza.example');
+  expect(await records.read('moyo@livoza.example')).toEqual(payment({ ownerKey: 'moyo@livoza.example' }));
+  expect(disk.size).toBe(1);
+  await records.create(other);
+  await records.move('moyo@livoza.example', 'tendai@livoza.example');
+  expect(await records.read('tendai@livoza.example')).toEqual(other);
+  expect(disk.size).toBe(2);
+});
+
 test('a record that the secure store has no room for is refused in bytes, not in letters', async () => {
   const { records } = phoneWith(null);
   const room = 2048 - JSON.stringify(payment({ pollUrl: '' })).length;

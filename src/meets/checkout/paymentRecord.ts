@@ -118,6 +118,8 @@ export interface PaymentRecords {
   /** A later state of the same payment; one that was removed stays removed. */
   update(record: PaymentRecord): Promise<void>;
   remove(record: PaymentRecord): Promise<void>;
+  /** For a member whose account key has changed. What lies under the new one stays. */
+  move(oldKey: string, newKey: string): Promise<void>;
 }
 
 export function createPaymentRecords(
@@ -170,6 +172,17 @@ export function createPaymentRecords(
       inTurn(async () => {
         const stored = await read(record.ownerKey);
         if (stored?.recoveryToken === record.recoveryToken) await store.deleteItem(storageKey(record.ownerKey));
+      }),
+    move: (oldKey, newKey) =>
+      inTurn(async () => {
+        const record = await read(oldKey);
+        if (!record) return;
+        if ((await store.getItem(storageKey(newKey))) === null) {
+          await keep(storageKey(newKey), toStoredText({ ...record, ownerKey: newKey }));
+        }
+        // Also where an earlier move was cut off.
+        const moved = await read(newKey);
+        if (moved?.recoveryToken === record.recoveryToken) await store.deleteItem(storageKey(oldKey));
       }),
   };
 }
