@@ -179,7 +179,7 @@ test.each([
     '077 123',
     'Jacaranda',
   ]);
-  if (asked[1]) expect(asked[1].headers).toEqual({ 'X-Recovery-Operation-Token': 'op' });
+  if (asked[1]) expect(asked[1].headers).toEqual({ 'Cache-Control': 'no-store', 'X-Recovery-Operation-Token': 'op' });
 });
 
 test('whoever goes back from the check is free at once, and the token of a match is gone with the way back', async () => {

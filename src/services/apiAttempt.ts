@@ -10,6 +10,9 @@ export interface RequestFields {
   body?: string | FormData;
 }
 
+/** Otherwise Android writes each answer to a file of its own, where it outlives the sign-out. */
+const LEAVE_NO_COPY = { 'Cache-Control': 'no-store' };
+
 export class RequestTimeout extends Error {
   constructor() {
     super(TIMED_OUT);
@@ -33,7 +36,8 @@ export async function fetchApiAttempt(
   const limit = timeoutMs ?? (signal ? null : API_TIMEOUT_MS);
   const timer = limit === null ? undefined : setTimeout(abort, limit);
   try {
-    const response = await fetch(`${getApiBaseUrl()}${path}`, { ...request, signal: attempt.signal });
+    const headers = { ...request.headers, ...LEAVE_NO_COPY };
+    const response = await fetch(`${getApiBaseUrl()}${path}`, { ...request, headers, signal: attempt.signal });
     return new Response((await response.text()) || null, response);
   } catch (error) {
     // The platforms word an abort differently, and some like a lost network.

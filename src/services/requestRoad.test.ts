@@ -84,6 +84,7 @@ test('the headers are the road’s own, but for the type that the caller names',
   expect(asked.map(({ headers }) => headers)).toEqual([
     {
       Authorization: `Bearer ${token}`,
+      'Cache-Control': 'no-store',
       Prefer: 'respond-async',
       'X-Client-State': 'active',
       'Content-Type': 'application/json',
