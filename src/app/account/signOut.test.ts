@@ -1,3 +1,5 @@
+import { files } from '../../device/files';
+import { writeCacheFile } from '../../device/files.web';
 import { keyValueStore } from '../../device/keyValueStore';
 import { openDatabase } from '../../device/sqlite';
 import { steering } from '../../device/steering.web';
@@ -31,6 +33,8 @@ const FILES = [
 /** They say nothing without the rows of the other tables. */
 const KEPT_TABLES = ['feed_cache_meta', 'likes_received_meta', 'queue_meta'];
 const MARK = 'tatenda';
+/** Where the phone puts what its pickers, its camera and its editor hand over. */
+const COPY_FOLDERS = ['Camera', 'ImageManipulator', 'ImagePicker', 'documents'];
 /** What nobody was signed in for stays in it. */
 const OPENS_KEY = 'livoza_notification_opens_v1';
 
@@ -102,6 +106,7 @@ test.each([
   await queueOnboardingDraftSync(RUDO, { step: 1, values: {}, trigger: 'next' });
   const texts = ['last_push_token', 'pending_referral_code', 'chat_outbox:7', 'of_a_feature_to_come:7'];
   for (const key of texts) await keyValueStore.setItem(`livoza_${key}`, MARK);
+  for (const folder of COPY_FOLDERS) await writeCacheFile(folder, 'jpg', new Blob([MARK]));
   await keyValueStore.setItem('livoza_biometric_lock_enabled', '1');
   const opened = (digit: string, account: string) => ({
     nid: digit.repeat(32),
@@ -114,6 +119,7 @@ test.each([
   await signOut();
   steering.failures.sqliteWrites = false;
   expect(filledTables()).toEqual(emptied);
+  expect(COPY_FOLDERS.flatMap((folder) => files.list(files.directories.cache + folder))).toEqual([]);
   expect(Object.keys(localStorage).sort()).toEqual([
     'livoza_biometric_lock_enabled',
     'livoza_device_id',
