@@ -186,6 +186,13 @@ test('the lost network ends a run, a lost request only its conversation', async 
   expect([asked.length, await waiting(13)]).toEqual([1, ['third sending 0']]);
 });
 
+test('what a suspended member had written waits until the account can be used again', async () => {
+  await queue(12, { body: 'one' });
+  playService(() => reply(403, { detail: 'User inactive' }));
+  await flushQueuedChatMessagesInBackground();
+  expect(await waiting(12)).toEqual(['one sending 0']);
+});
+
 test('the return of the network sends everything at once, also what had given up', async () => {
   await queue(12, { body: 'one' }, { retry_count: 5 });
   await queue(12, { body: 'refused' }, { status: 'failed' });

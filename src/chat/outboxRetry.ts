@@ -1,3 +1,4 @@
+import { isForInactiveAccount } from '../services/apiErrors';
 import { getErrorStatus, isNetworkIssue } from './chatErrors';
 import { isRetryableChatImageFinalizeError } from './chatImageErrors';
 import type { OutboxItem } from './chatTypes';
@@ -47,7 +48,7 @@ export type SendFailure = 'unreached' | 'busy' | 'refused';
 
 export function judgeSendFailure(error: unknown, { message_type }: OutboxItem, chatIsOpen: boolean): SendFailure {
   const status = getErrorStatus(error);
-  if (status === null || isNetworkIssue(error)) return 'unreached';
+  if (status === null || isNetworkIssue(error) || isForInactiveAccount(error)) return 'unreached';
   // In an open chat the member is there to retry a text that met a limit.
   const passes =
     (message_type === 'image' && isRetryableChatImageFinalizeError(error)) ||

@@ -1,3 +1,4 @@
+import { isInactiveUserDetail } from './accountLock';
 import { getErrorMessage, getResponseDetail, TIMED_OUT, UNREACHABLE } from './errorText';
 import { isJsonRecord } from './session';
 
@@ -17,12 +18,17 @@ export class ApiError extends Error {
 
 const PASSING_STATUSES = [401, 408, 429];
 
+/** The service takes nothing from the account for now; the call itself has not been judged. */
+export const isForInactiveAccount = (error: unknown): boolean =>
+  error instanceof ApiError && error.status === 403 && isInactiveUserDetail(error.detail);
+
 /** The service has judged a call and wants none of it: the same call would fare no better later. */
 export const isRefusal = (error: unknown): boolean =>
   error instanceof ApiError &&
   error.status !== undefined &&
   error.status < 500 &&
-  !PASSING_STATUSES.includes(error.status);
+  !PASSING_STATUSES.includes(error.status) &&
+  !isForInactiveAccount(error);
 
 /** No answer came to a photo's last step: it may be in the profile, so its file must not be sent anew. */
 export class UnsettledUploadError extends Error {}
