@@ -1,3 +1,4 @@
+import type { Route } from 'playwright-core';
 import { matchBetween } from '../standin/relations';
 import { SEED_PASSWORD } from '../standin/seeds';
 import { TestPhone } from '../standin/testPhone';
@@ -86,9 +87,9 @@ test('an unverified address is replaced and verified, and what waits to be sent 
     await until('the message arrives', isSent);
   }));
 
-test('a deleted account leaves nothing on the phone, also when the app is closed before the goodbye is read', () =>
+test('a deleted account leaves nothing on the phone, also when the goodbye is not read or never comes', () =>
   onPhone('harare', async ({ page, standin, restart }) => {
-    const remove = async (who: string, reason: string) => {
+    const remove = async (who: string, reason: string, word = 'Your account has been successfully deleted.') => {
       await signIn(page, who);
       await openAccountSecurity(page);
       await page.getByRole('button', { name: 'Request account deletion' }).click();
@@ -100,7 +101,7 @@ test('a deleted account leaves nothing on the phone, also when the app is closed
       expect(await field(page, "Anything else you'd like to share?").inputValue()).toBe('It was good here.');
       await button(page, 'Delete My Account').click();
       await answerAlert(page, 'This action is permanent', 'Delete My Account');
-      await page.getByRole('alertdialog').filter({ hasText: 'Your account has been successfully deleted.' }).waitFor();
+      await page.getByRole('alertdialog').filter({ hasText: word }).waitFor();
     };
     await remove(TENDAI, 'Privacy concerns');
     await answerAlert(page, 'Your account has been successfully deleted.');
@@ -109,12 +110,18 @@ test('a deleted account leaves nothing on the phone, also when the app is closed
     await remove('rudo@livoza.example', 'Other reason');
     await restart();
     await button(page, 'Sign in').waitFor();
+
+    const loseAnswer = (route: Route) => route.fetch().then(() => route.abort());
+    await page.route('**/account/me', loseAnswer, { times: 1 });
+    await remove('chipo@livoza.example', 'Other reason', 'Cannot reach the server right now.');
+    await restart();
+    await button(page, 'Sign in').waitFor();
     const kept = await readPhone(page, standin.origin);
-    expect(['Tendai', 'tendai', 'Rudo', 'rudo'].filter((mark) => kept.includes(mark))).toEqual([]);
+    expect(['Tendai', 'tendai', 'Rudo', 'rudo', 'Chipo', 'chipo'].filter((mark) => kept.includes(mark))).toEqual([]);
     expect(await page.evaluate('storageLab.countImages()')).toBe(0);
     const keys = await page.evaluate(() => Object.keys(localStorage));
-    expect(keys.filter((key) => /tendai|rudo/.test(key))).toEqual([]);
-    expect(standin.world.members.filter(({ email }) => /^(tendai|rudo)@/.test(email ?? ''))).toEqual([]);
+    expect(keys.filter((key) => /tendai|rudo|chipo/.test(key))).toEqual([]);
+    expect(standin.world.members.filter(({ email }) => /^(tendai|rudo|chipo)@/.test(email ?? ''))).toEqual([]);
   }));
 
 test('a suspended member reads why and since when, appeals, and is let back in without doing anything', () =>

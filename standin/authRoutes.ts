@@ -107,11 +107,14 @@ export const authRoutes: readonly Route[] = [
   openRoute('POST', '/auth/signup/username', ({ world, body }) => signUp(world, body, 'username')),
   openRoute('POST', '/auth/social', ({ world, body }) => signInSocially(world, body)),
   openRoute('POST', '/auth/refresh', ({ world, body }) => {
-    const memberId = world.tokens.redeem(textField(body, 'refresh_token'));
+    const refreshToken = textField(body, 'refresh_token');
+    const memberId = world.tokens.holderOf(refreshToken);
     if (memberId === 'revoked') throw new Refusal(401, 'Token revoked');
     const member = memberWithId(world, memberId ?? 0);
     if (!member) throw new Refusal(401, 'Invalid refresh token');
+    // It holds until then: an account that is freed again goes on with it.
     refuseLocked(member);
+    world.tokens.redeem(refreshToken);
     return sessionReply(world, member);
   }),
   memberRoute('POST', '/auth/logout', ({ world, body }) => {

@@ -15,8 +15,10 @@ export interface Tokens {
   /** Null for a token that is unknown, expired or revoked. */
   memberOf(accessToken: string): number | null;
   isRevoked(accessToken: string): boolean;
-  /** Takes the refresh token out of use and names its member; null when it is in use no more. */
-  redeem(refreshToken: string): number | 'revoked' | null;
+  /** Names the member of a refresh token; null when it is in use no more. */
+  holderOf(refreshToken: string): number | 'revoked' | null;
+  /** Takes a refresh token out of use. */
+  redeem(refreshToken: string): void;
   revoke(refreshToken: string): void;
   revokeAll(memberId: number): void;
   /** From now on every access token of the member is too old. */
@@ -53,13 +55,12 @@ export function createTokens(): Tokens {
       return grant && !grant.revoked && grant.expiresAt > Date.now() ? grant.memberId : null;
     },
     isRevoked: (accessToken) => byAccessToken.get(accessToken)?.revoked ?? false,
-    redeem(refreshToken) {
+    holderOf(refreshToken) {
       const grant = byRefreshToken.get(refreshToken);
-      if (grant?.revoked) return 'revoked';
-      // The access token of the pair goes on until it expires: calls under way still carry it.
-      byRefreshToken.delete(refreshToken);
-      return grant?.memberId ?? null;
+      return grant?.revoked ? 'revoked' : (grant?.memberId ?? null);
     },
+    // The access token of the pair goes on until it expires: calls under way still carry it.
+    redeem: (refreshToken) => void byRefreshToken.delete(refreshToken),
     revoke(refreshToken) {
       const grant = byRefreshToken.get(refreshToken);
       if (grant) grant.revoked = true;
