@@ -9,6 +9,7 @@ import {
   text,
   textOrNull,
 } from '../services/replyShapes';
+import { isJsonRecord } from '../services/session';
 import type { MeetEvent } from './meetEvent';
 import { isVisibleMyMeetEvent, readMeetEvent } from './meetEventRules';
 import { askAboutMeets, MeetApiError } from './meetsRequest';
@@ -63,7 +64,13 @@ export const cancelMeetRegistration = (eventId: number, owner: string): Promise<
 
 const PAYMENT_TIMEOUT_MS = 30_000;
 
-const safePayment = (reply: unknown): MeetPaymentResponse => withSafeMeetPaynowUrls(readMeetPayment(reply));
+/** What is no record, such as a proxy's page, says nothing of a payment: least of all that there is none. */
+const payment: Reader<MeetPaymentResponse> = (reply) => (isJsonRecord(reply) ? readMeetPayment(reply) : undefined);
+
+const safePayment: Reader<MeetPaymentResponse> = (reply) => {
+  const told = payment(reply);
+  return told && withSafeMeetPaynowUrls(told);
+};
 
 export const recoverMeetPayment = (eventId: number, owner: string): Promise<MeetPaymentResponse> =>
   askAboutMeets(`/events/${eventId}/paynow/recover`, {
@@ -118,7 +125,7 @@ export async function verifyMeetPayment(pollUrl: string, owner: string): Promise
     method: 'POST',
     body: { poll_url: pollUrl },
     timeoutMs: PAYMENT_TIMEOUT_MS,
-    read: readMeetPayment,
+    read: payment,
     fallback: 'Could not verify this event payment.',
   });
 }

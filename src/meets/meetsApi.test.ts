@@ -1,0 +1,25 @@
+import { holdService, makeSession } from '../services/scriptedService';
+import { saveSession } from '../services/sessionStore';
+import { initiateMeetPayment, reconcileMeetPayment, recoverMeetPayment, verifyMeetPayment } from './meetsApi';
+
+const request = {
+  method: 'web',
+  phone: '',
+  recoveryToken: 'b0daa52ef4014185831fcbbc80b83859',
+  expectedAmount: 5,
+} as const;
+
+test.each([
+  ['/events/7/paynow/recover', () => recoverMeetPayment(7, 'rudo')],
+  ['/events/7/paynow/initiate', () => initiateMeetPayment(7, request, 'rudo')],
+  ['/subscriptions/paynow/reconcile', () => reconcileMeetPayment('MEET-1', null, 'rudo')],
+  ['/events/paynow/verify', () => verifyMeetPayment('https://pay.gateway.test/poll/1', 'rudo')],
+])('an answer without sense is none, and does not say that nothing was paid: %s', async (path, ask) => {
+  await saveSession(makeSession('rudo'));
+  const service = holdService();
+  for (const nonsense of [null, [], '<html>']) {
+    const failed = expect(ask()).rejects.toThrow(/^Could not/);
+    await (await service.next(`POST ${path}`)).answer(200, nonsense);
+    await failed;
+  }
+});
