@@ -93,6 +93,8 @@ export interface Checkout extends CheckoutTools {
   pollUrl: string | null;
   paymentType: string;
   replays: number;
+  /** Why the service refused the start, in its own words. */
+  refusal: string;
 }
 
 /** Passes on how a piece of work ended. After the member has left it never settles, so that nothing follows. */

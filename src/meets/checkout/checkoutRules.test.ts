@@ -19,12 +19,14 @@ test.each([
   ['Price at checkout', null],
 ])('"%s" is a price of %s', (label, amount) => expect(amountFromLabel(label)).toBe(amount));
 
-test('the same start is sent again ever more rarely, and never sooner than the service asks', () => {
+test('the same start is sent again ever more rarely, and never sooner than the service asks, within reason', () => {
   const waits = (retry_after_seconds: number) =>
     [0, 1, 2, 3, 4].map((replays) => {
       const payment = readMeetPayment({ retry_same_request_allowed: true, retry_after_seconds });
-      return afterReconciliation({ payment, paymentType: '', isOwn: true, method: 'ecocash', replays }).next?.seconds;
+      return afterReconciliation({ payment, paymentType: '', isOwn: true, method: 'ecocash', replays, refusal: '' })
+        .next?.seconds;
     });
   expect(waits(0)).toEqual([4, 8, 16, 30, 30]);
   expect(waits(20)).toEqual([20, 20, 20, 30, 30]);
+  expect(waits(1e12)).toEqual([120, 120, 120, 120, 120]);
 });

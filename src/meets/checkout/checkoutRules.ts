@@ -10,12 +10,17 @@ import type { PaymentRecord } from './paymentRecord';
 
 /** No check follows another sooner. */
 const SHORTEST_WAIT = 4;
+/** Whatever the service asks for: the member watches. */
+const LONGEST_WAIT = 120;
 const PROMPT_WAIT = 12;
 /** A prompt takes a while to arrive and to be answered. */
 const FIRST_PROMPT_WAIT = 45;
 const PROMPT_STATUSES = ['created', 'initiated', 'pending', 'sent'];
 
-const after = (task: Task, ...seconds: number[]): Wake => ({ task, seconds: Math.max(SHORTEST_WAIT, ...seconds) });
+const after = (task: Task, ...seconds: number[]): Wake => ({
+  task,
+  seconds: Math.min(LONGEST_WAIT, Math.max(SHORTEST_WAIT, ...seconds)),
+});
 
 export function normalizePaynowPhone(text: string): string {
   return text.replace(/[\s()-]/g, '').replace(/^\+?263/, '0');
@@ -146,9 +151,10 @@ interface Reconciled {
   isOwn: boolean;
   method: PaymentMethod;
   replays: number;
+  refusal: string;
 }
 
-export function afterReconciliation({ payment, paymentType, isOwn, method, replays }: Reconciled): Outlook {
+export function afterReconciliation({ payment, paymentType, isOwn, method, replays, refusal }: Reconciled): Outlook {
   const { status, message, retry_after_seconds: seconds } = payment;
   if (status === 'refund_required') {
     const usual = 'An earlier Paynow payment needs staff review. Do not start another payment.';
@@ -167,7 +173,7 @@ export function afterReconciliation({ payment, paymentType, isOwn, method, repla
     };
   }
   if (isPaid) return confirmed(message);
-  if (payment.retry_allowed) return retryAllowed(payment);
+  if (payment.retry_allowed) return retryAllowed({ ...payment, message: payment.message || refusal });
   if (payment.retry_same_request_allowed) {
     return { ...REPLAYING, next: after('replay', seconds, Math.min(30, 4 * 2 ** replays)) };
   }

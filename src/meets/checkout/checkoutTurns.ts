@@ -85,7 +85,10 @@ export const reconcile: Turn = async (checkout, live) => {
   if (doubt > 0) return reconciling(doubt);
   follow(checkout, payment, { isAnswered: payment.reference !== '' });
   const { paymentType, replays } = checkout;
-  const outlook = afterReconciliation({ payment, paymentType, isOwn, method: view.getState().method, replays });
+  // A payment that came to be was not refused.
+  const refusal = payment.reference ? '' : checkout.refusal;
+  const { method } = view.getState();
+  const outlook = afterReconciliation({ payment, paymentType, isOwn, method, replays, refusal });
   if (outlook.step !== 'retry_allowed') return outlook;
   // This payment is over, but the seat may have been paid for from another phone.
   const event = await live(unlessGone(service.fetchMeetEvent(ticket.eventId, ticket.owner)));
@@ -130,7 +133,9 @@ function failedStart(checkout: Checkout, error: unknown): Outlook {
   const isAdopted = payment.reconcile_reference_only && payment.reference !== '';
   if (isAdopted) adopt(checkout, payment);
   // A refusal is an answer: the request is no longer on its way.
-  follow(checkout, payment, { isAnswered: !isRetryableMeetPaymentError(error) });
+  const isRefused = !isRetryableMeetPaymentError(error);
+  if (isRefused) checkout.refusal = payment.message;
+  follow(checkout, payment, { isAnswered: isRefused });
   return afterFailedStart(payment, isAdopted ? 0 : checkout.replays);
 }
 

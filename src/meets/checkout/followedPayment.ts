@@ -84,16 +84,18 @@ export const quoteLabel = ({ quote, ticket }: Checkout): string =>
   quote === null ? ticket.priceLabel : paymentAmountLabel(quote);
 
 /** The payment is over: nothing of it stays, neither here nor on the phone. */
-export async function forget(checkout: Checkout): Promise<void> {
+export function forget(checkout: Checkout): void {
   const { record, records, ticket } = checkout;
   checkout.record = null;
   checkout.pollUrl = null;
   checkout.paymentType = '';
   checkout.replays = 0;
+  checkout.refusal = '';
   checkout.view.setState({ method: 'ecocash', reference: null, redirectUrl: null, priceLabel: quoteLabel(checkout) });
   if (!record) return;
   const { eventId } = termsOf(record);
   if (eventId !== undefined && eventId !== ticket.eventId) checkout.tellEventChange(eventId, ticket.owner);
-  // A record that stays is found by the next start or opening, which asks the service again.
-  await records.remove(record).catch(() => {});
+  // Not waited for, as a slow store would hold back how it ended: a next payment's record comes after it in any case.
+  // One that stays is found by the next start or opening, which asks the service again.
+  records.remove(record).catch(() => {});
 }

@@ -198,7 +198,7 @@ export class ScriptedPhone {
           read: (owner) => counted('records', records.read(owner)),
           create: (record) => counted('records', records.create(record)),
           update: records.update,
-          remove: (record) => counted('records', records.remove(record)),
+          remove: records.remove,
         },
         startsUnderWay: this.startsUnderWay,
         openPage: () => time.rest(20_000),

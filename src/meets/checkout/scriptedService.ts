@@ -20,8 +20,10 @@ export interface Script {
   fates: readonly Fate[];
   /** The first start is only written down; the gateway is asked when it comes again. */
   hearsOnly?: boolean;
-  /** The first start finds another price. */
-  priceChanges?: boolean;
+  /** The first start finds another price, and is refused with this status. */
+  newPrice?: 'preflight_rejected' | 'price_changed';
+  /** The first start is refused with these words. */
+  refusal?: string;
   /** It is cancelled before the member opens the checkout, or while they fill it in. */
   eventGoes?: 'before' | 'atStart';
   /** Begun elsewhere, without a token. */
@@ -38,13 +40,14 @@ export class ScriptedService {
   private readonly script: Script;
   private readonly now: () => number;
   private begun = 0;
-  private isPriceNew: boolean;
+  private readonly prices = new Map<number, number>();
+  private isRefusing: boolean;
   private isGone: boolean;
 
   constructor(script: Script, now: () => number) {
     this.script = script;
     this.now = now;
-    this.isPriceNew = script.priceChanges ?? false;
+    this.isRefusing = script.refusal !== undefined;
     this.isGone = script.eventGoes === 'before';
     if (script.earlier) this.begin({ ...script.earlier, token: null, isWeb: false, status: 'open' });
   }
@@ -92,11 +95,16 @@ export class ScriptedService {
       throw new MeetApiError('Another payment is being checked.', 409, { detail });
     }
     if (this.hasSeat(eventId)) throw new MeetApiError('You have a ticket already.', 409);
-    if (this.isPriceNew) {
-      this.isPriceNew = false;
-      return this.answer({ status: 'preflight_rejected', retry_allowed: true, amount: expectedAmount + 2 });
+    const { fates, hearsOnly, newPrice, refusal } = this.script;
+    if (this.isRefusing) {
+      this.isRefusing = false;
+      throw new MeetApiError(refusal ?? '', 422);
     }
-    const { fates, hearsOnly } = this.script;
+    const price = this.prices.get(eventId) ?? expectedAmount + (newPrice ? 2 : 0);
+    this.prices.set(eventId, price);
+    if (expectedAmount !== price) {
+      return this.answer({ status: newPrice ?? 'preflight_rejected', retry_allowed: true, amount: price });
+    }
     const fate = fates[Math.min(this.begun, fates.length - 1)] ?? 'paid';
     const status = hearsOnly && this.begun === 0 ? 'heard' : 'open';
     this.begun += 1;
@@ -135,8 +143,11 @@ export class ScriptedService {
       return this.answer({ found: true, ...this.addresses(known) });
     }
     const reference = finds === 'existence' ? null : known.reference;
-    return this.answer({ found: true, reference, reconciliation_required: true });
+    return this.answer({ found: true, reference, amount: 3, reconciliation_required: true });
   }
+
+  /** As the event's page shows it. */
+  priceLabel = (eventId: number): string => `USD ${(this.prices.get(eventId) ?? 5).toFixed(2)}`;
 
   private hasSeat = (eventId: number): boolean =>
     this.payments.some((payment) => payment.eventId === eventId && this.seen(payment).status === 'paid');

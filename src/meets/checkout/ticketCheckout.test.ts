@@ -1,7 +1,7 @@
 import type { CheckoutStep } from './checkoutContext';
 import { CALM, type ScriptedCheckout, ScriptedPhone, ScriptedTime, type Weather } from './scriptedPhone';
 import { type Script, ScriptedService } from './scriptedService';
-import { chooseMethod, open, openPage, pay, tryAgain, typePhone } from './ticketCheckout';
+import { chooseMethod, leave, open, openPage, pay, tryAgain, typePhone } from './ticketCheckout';
 
 const JAZZ = 7;
 const SALSA = 8;
@@ -27,8 +27,16 @@ function act({ checkout }: ScriptedCheckout, method: 'ecocash' | 'web'): void {
   else if (step === 'details') {
     typePhone(checkout, '+263 77 123-4567');
     pay(checkout);
+    // An impatient finger.
+    pay(checkout);
   } else if (step === 'retry_allowed') tryAgain(checkout);
-  else if (step === 'refresh_required') open(checkout);
+}
+
+/** Who is about to pay sees what it will cost, and nothing of another payment. */
+function expectOwnPrice({ checkout }: ScriptedCheckout): void {
+  const { step, priceLabel, reference } = checkout.view.getState();
+  const isRight = priceLabel === `USD ${checkout.quote?.toFixed(2)}` && reference === null;
+  if (OWN_STEPS.includes(step) && !isRight) throw new Error(`At "${step}" there shows ${priceLabel}, ${reference}.`);
 }
 
 /** Whoever waits has exactly one thing to wait for; who needn't wait has none. */
@@ -46,7 +54,8 @@ const scripts: Record<string, Script> = {
   'declined, then paid': { fates: ['declined', 'paid'] },
   'paid without a ticket': { fates: ['paidWithoutTicket'] },
   'written down only, then paid': { fates: ['paid'], hearsOnly: true },
-  'another price': { fates: ['paid'], priceChanges: true },
+  'another price': { fates: ['paid'], newPrice: 'preflight_rejected' },
+  'another price, to be tried again': { fates: ['paid'], newPrice: 'price_changed' },
   'paid elsewhere for the same seat': { fates: ['paid'], earlier: { eventId: JAZZ, fate: 'paid' } },
   'paid elsewhere for another seat': { fates: ['paid'], earlier: { eventId: SALSA, fate: 'paid' } },
   'declined elsewhere': { fates: ['paid'], earlier: { eventId: JAZZ, fate: 'declined' } },
@@ -75,10 +84,11 @@ async function visit({ script, method, diesAt, weather = CALM, endsAtChange, dis
   const disk = new Map<string, string>();
   const start = (dies?: number) => {
     const phone = new ScriptedPhone({ time, service, disk, weather, diesAt: dies });
-    return { phone, checkouts: [phone.openCheckout({ eventId: JAZZ, priceLabel: 'USD 5.00' })] };
+    return { phone, checkouts: [phone.openCheckout({ eventId: JAZZ, priceLabel: service.priceLabel(JAZZ) })] };
   };
   let { phone, checkouts } = start(diesAt);
   let hasDied = false;
+  const told = new Set<string>();
   for (let moment = 0; moment < 3000; moment += 1) {
     await time.settle();
     if (!phone.isAlive) {
@@ -86,14 +96,24 @@ async function visit({ script, method, diesAt, weather = CALM, endsAtChange, dis
       ({ phone, checkouts } = start());
       continue;
     }
-    for (const checkout of checkouts) expectOneWait(checkout);
+    for (const checkout of checkouts) {
+      expectOneWait(checkout);
+      expectOwnPrice(checkout);
+    }
     const [own] = checkouts;
-    const step = own?.checkout.view.getState().step;
+    const { step, message = '' } = own?.checkout.view.getState() ?? {};
+    told.add(message);
     const isOver = step === 'confirmed' || step === 'review' || (endsAtChange && step === 'refresh_required');
-    if (step && isOver) return { service, step, steps: phone.steps, hasDied };
+    if (step && isOver) return { service, step, hasDied, phone, time, disk, told };
     disturb?.(phone, checkouts);
     if (!phone.isAlive) continue;
     for (const checkout of checkouts) act(checkout, method);
+    for (const [index, { checkout }] of checkouts.entries()) {
+      if (checkout.view.getState().step !== 'refresh_required') continue;
+      leave(checkout);
+      const { eventId } = checkout.ticket;
+      checkouts[index] = phone.openCheckout({ eventId, priceLabel: service.priceLabel(eventId) });
+    }
     const isMoving = (await time.step()) || own?.checkout.view.getState().step !== step;
     if (!isMoving) throw new Error(`Nothing follows on "${step}".`);
   }
@@ -114,6 +134,9 @@ test.each(names)('killed at any step, nobody pays twice and the truth is told: %
     for (let diesAt = 1; ; diesAt += 1) {
       const end = await visit({ script, method, diesAt });
       expectTruth(end);
+      while (await end.time.step());
+      // Only money without a ticket is still followed.
+      if (end.phone.isAlive) expect(end.disk.size).toBe(end.step === 'review' ? 1 : 0);
       if (!end.hasDied) break;
     }
   }
@@ -137,6 +160,27 @@ test('a start that is held up on the phone still counts after the member has lef
   };
   expectTruth(await visit({ script: { fates: ['paid'] }, method: 'ecocash', weather, disturb }));
   expect(hasLeft).toBe(true);
+});
+
+test('a store that has become slow holds no outcome back', async () => {
+  let calls = 0;
+  const weather: Weather = {
+    ...CALM,
+    store() {
+      calls += 1;
+      // After the record was written.
+      return { ms: calls > 3 ? 3_600_000 : 5 };
+    },
+  };
+  const { time } = await visit({ script: { fates: ['paid'] }, method: 'ecocash', weather });
+  expect(time.now - new ScriptedTime().now).toBeLessThan(600_000);
+});
+
+test('a member who may try again is told why the first try was refused', async () => {
+  const refusal = 'This number has no EcoCash wallet.';
+  const end = await visit({ script: { fates: ['paid'], refusal }, method: 'ecocash' });
+  expectTruth(end);
+  expect([...end.told]).toContain(refusal);
 });
 
 test('an event that is gone is not waited for, and a payment that was made for it is', async () => {

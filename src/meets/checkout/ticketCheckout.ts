@@ -36,8 +36,8 @@ const TASKS: Readonly<Record<Task, { turn: Turn; failed: Outlook }>> = {
   replay: { turn: replay, failed: RECONCILE_FAILED },
 };
 
-/** The payment that was followed is over, and its record goes. */
-const OVER: readonly CheckoutStep[] = ['confirmed', 'refresh_required', 'retry_allowed', 'restoring'];
+/** No payment is followed any more, and its record goes. */
+const OVER: readonly CheckoutStep[] = ['method', 'confirmed', 'refresh_required', 'retry_allowed', 'restoring'];
 const SEAT_CHANGED: readonly CheckoutStep[] = ['confirmed', 'review'];
 const UNDER_WAY: readonly CheckoutStep[] = [
   'reconciling',
@@ -46,6 +46,16 @@ const UNDER_WAY: readonly CheckoutStep[] = [
   'processing',
 ];
 
+/** No payment is known, and the price is the event's. */
+const nothingBegun = ({ priceLabel }: Ticket) => ({
+  quote: amountFromLabel(priceLabel),
+  record: null,
+  pollUrl: null,
+  paymentType: '',
+  replays: 0,
+  refusal: '',
+});
+
 export function createCheckout(ticket: Ticket, tools: CheckoutTools): Checkout {
   return {
     ...tools,
@@ -53,11 +63,7 @@ export function createCheckout(ticket: Ticket, tools: CheckoutTools): Checkout {
     view: createStore(() => unopened(ticket)),
     visit: 0,
     pending: null,
-    quote: amountFromLabel(ticket.priceLabel),
-    record: null,
-    pollUrl: null,
-    paymentType: '',
-    replays: 0,
+    ...nothingBegun(ticket),
   };
 }
 
@@ -92,7 +98,7 @@ async function take(checkout: Checkout, turn: Turn, failed: (error: unknown) => 
   const live = whileVisited(checkout);
   const { step, message, next, quote } = await live(turn(checkout, live)).catch(failed);
   if (quote) checkout.quote = quote;
-  if (OVER.includes(step)) await live(forget(checkout));
+  if (OVER.includes(step)) forget(checkout);
   checkout.view.setState({ step, message });
   if (SEAT_CHANGED.includes(step)) checkout.tellEventChange(checkout.ticket.eventId, checkout.ticket.owner);
   if (next) schedule(checkout, next);
@@ -102,7 +108,7 @@ async function take(checkout: Checkout, turn: Turn, failed: (error: unknown) => 
 export function open(checkout: Checkout): void {
   leave(checkout);
   const { ticket, view } = checkout;
-  Object.assign(checkout, { record: null, pollUrl: null, paymentType: '', replays: 0 });
+  Object.assign(checkout, nothingBegun(ticket));
   view.setState(unopened(ticket));
   void take(checkout, openCheckout, () => LOOKING_UP);
 }
