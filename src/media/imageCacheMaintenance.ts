@@ -2,6 +2,7 @@ import { Image } from 'expo-image';
 import {
   CACHE_LIFETIME_MS,
   cachedBytes,
+  clearImageCache,
   type ImageCacheRow,
   invalidateCachedImage,
   openImageIndex,
@@ -10,6 +11,11 @@ import {
 
 export async function invalidateUserProfileCache(urls: readonly string[]): Promise<void> {
   await Promise.all(urls.map(invalidateCachedImage));
+}
+
+/** For an account that is no more. What the image view showed straight from its address, it has kept in files of its own. */
+export async function forgetAllImages(): Promise<void> {
+  await Promise.all([clearImageCache(), Image.clearDiskCache()]);
 }
 
 /** In MiB, to two decimals. */

@@ -1,5 +1,6 @@
 import { keyValueStore } from '../device/keyValueStore';
-import { clearImageCache } from '../media/imageCache';
+import { forgetAllImages } from '../media/imageCacheMaintenance';
+import { paymentRecords } from '../meets/checkout/paymentRecord';
 import { promptMarkersOf } from '../prompts/promptKeys';
 import { getCurrentAuthSessionScope } from '../services/authScope';
 import { markLeaving } from '../services/dataOwner';
@@ -18,13 +19,15 @@ export const LEAVING_REASONS: readonly Reason<LeavingReason>[] = [
 
 /**
  * Of a deleted account. If the app is closed before the member has read the goodbye, the next start empties the phone;
- * here goes what a sign-out leaves: the cached photos, and what the account was asked once.
+ * here goes what a sign-out leaves: the cached photos, what the account was asked once, and a payment under way.
  */
 export async function forgetAccount(): Promise<void> {
   const accountKey = getCurrentAuthSessionScope()?.accountKey ?? '';
   await markLeaving();
   await clearSession();
-  await Promise.all([keyValueStore.multiRemove(promptMarkersOf(accountKey)), clearImageCache()]).catch(
-    (error: unknown) => console.warn('[auth] something of the deleted account stays on the phone:', error),
-  );
+  await Promise.all([
+    keyValueStore.multiRemove(promptMarkersOf(accountKey)),
+    forgetAllImages(),
+    paymentRecords.forget(accountKey),
+  ]).catch((error: unknown) => console.warn('[auth] something of the deleted account stays on the phone:', error));
 }

@@ -1,5 +1,5 @@
 import { clearPendingReferralCode } from '../../auth/referralCode';
-import { clearImageCache } from '../../media/imageCache';
+import { forgetAllImages } from '../../media/imageCacheMaintenance';
 import { closeMatchMoment } from '../../prompts/matchMoment';
 import { forgetPromptMarkers } from '../../prompts/promptMarkers';
 import { clearAccountLock, getAccountLock } from '../../services/accountLock';
@@ -95,7 +95,7 @@ async function forgetMember(skipServerLogout: boolean): Promise<void> {
   // Not at the next sign-in: a notification that was tapped before it opens after it.
   forgetOpenedNotifications();
   if (skipServerLogout) await attempt(forgetPromptMarkers);
-  if (skipServerLogout) await attempt(clearImageCache);
+  if (skipServerLogout) await attempt(forgetAllImages);
   const isClean = await wipeMemberData();
   // What stays is left to the next start or sign-in.
   if (isSessionGone && isClean) await attempt(forgetDataOwner);

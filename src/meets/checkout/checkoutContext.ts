@@ -63,7 +63,7 @@ export interface CheckoutTools {
     typeof meetsApi,
     'fetchMeetEvent' | 'initiateMeetPayment' | 'recoverMeetPayment' | 'reconcileMeetPayment' | 'verifyMeetPayment'
   >;
-  records: Omit<PaymentRecords, 'move'>;
+  records: Omit<PaymentRecords, 'move' | 'forget'>;
   /** The tokens of the starts that the app still waits for, also of checkouts that were left. */
   startsUnderWay: Set<string>;
   /** Resolves when the member is back from the page; rejects when it can't be opened. */

@@ -120,6 +120,8 @@ export interface PaymentRecords {
   remove(record: PaymentRecord): Promise<void>;
   /** For a member whose account key has changed. What lies under the new one stays. */
   move(oldKey: string, newKey: string): Promise<void>;
+  /** For an account that is no more, whatever lies there. */
+  forget(ownerKey: string): Promise<void>;
 }
 
 export function createPaymentRecords(
@@ -184,6 +186,7 @@ export function createPaymentRecords(
         const moved = await read(newKey);
         if (moved?.recoveryToken === record.recoveryToken) await store.deleteItem(storageKey(oldKey));
       }),
+    forget: (ownerKey) => inTurn(() => store.deleteItem(storageKey(ownerKey))),
   };
 }
 

@@ -1,0 +1,34 @@
+import { Image } from 'expo-image';
+import { keyValueStore } from '../device/keyValueStore';
+import { startPhoneWith } from '../device/storeLab';
+import { paymentRecords } from '../meets/checkout/paymentRecord';
+import { promptMarkersOf } from '../prompts/promptKeys';
+import { makeSession } from '../services/scriptedService';
+import { saveSession } from '../services/sessionStore';
+import { forgetAccount } from './leaving';
+
+const RUDO = 'rudo@x.example';
+
+test('a deleted account takes along what a sign-out would leave', async () => {
+  await startPhoneWith();
+  await saveSession(makeSession(RUDO));
+  await paymentRecords.create({
+    version: 2,
+    ownerKey: RUDO,
+    recoveryToken: 'b0daa52ef4014185831fcbbc80b83859',
+    phase: 'POLLING',
+    mode: 'POLLING',
+    startedAt: Date.now(),
+    requestMetadata: { amount: 5, phone: '0771234567' },
+  });
+  for (const marker of promptMarkersOf(RUDO)) await keyValueStore.setItem(marker, '1');
+  const clearShownImages = jest.spyOn(Image, 'clearDiskCache');
+
+  await forgetAccount();
+  expect(clearShownImages).toHaveBeenCalled();
+  expect(Object.keys(localStorage).sort()).toEqual([
+    'livoza_data_owner_leaving',
+    'livoza_device_id',
+    'secure:livoza_device_id',
+  ]);
+});
