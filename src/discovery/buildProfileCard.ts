@@ -27,7 +27,8 @@ export function feedProfileToProfileCard(profile: FeedProfile): ProfileCard {
     gender: decodeHtmlEntities(profile.gender),
     heightCm: profile.height_cm ?? undefined,
     location: profile.location,
-    university: textOrAbsent(profile.university),
+    // The service may tell a school that the member hides.
+    university: profile.show_university === false ? undefined : textOrAbsent(profile.university),
     distance: profile.distance_km ?? -1,
     intent: decodeHtmlEntities(profile.intent),
     bio: decodeHtmlEntities(profile.bio),
