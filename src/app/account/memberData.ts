@@ -3,7 +3,7 @@ import { clearAllMessages } from '../../chat/messagesStore';
 import { clearAllQueuedChatMessages, rekeyQueuedChatMessagesOwner } from '../../chat/outboxStore';
 import { clearDailyData } from '../../daily/dailyStore';
 import { keyValueStore } from '../../device/keyValueStore';
-import { discardPickedCopies } from '../../device/pickedCopies';
+import { discardLeftFiles } from '../../device/leftFiles';
 import { deleteDatabase } from '../../device/sqlite';
 import { clearSessionHiddenDiscoveryCards } from '../../discovery/feedExclusion';
 import { clearFeedData } from '../../discovery/feedStore';
@@ -80,7 +80,7 @@ const MEMBER_STORES: readonly MemberStore[] = [
   { clear: forgetNotificationOpens, move: moveNotificationOpens },
   { clear: clearAllMessages, file: 'livoza_messages.db' },
   { clear: clearMessageCache },
-  { clear: discardPickedCopies },
+  { clear: discardLeftFiles },
   { clear: clearFeedData, file: 'livoza_feed.db' },
   { clear: clearSessionHiddenDiscoveryCards },
   { clear: clearLikesData, file: 'livoza_likes.db' },

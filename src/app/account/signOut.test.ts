@@ -33,8 +33,8 @@ const FILES = [
 /** They say nothing without the rows of the other tables. */
 const KEPT_TABLES = ['feed_cache_meta', 'likes_received_meta', 'queue_meta'];
 const MARK = 'tatenda';
-/** Where the phone puts what its pickers, its camera and its editor hand over. */
-const COPY_FOLDERS = ['Camera', 'ImageManipulator', 'ImagePicker', 'documents'];
+/** Where the phone puts what its pickers, its camera and its editor hand over, and once put the service's answers. */
+const COPY_FOLDERS = ['Camera', 'ImageManipulator', 'ImagePicker', 'documents', 'http-cache'];
 /** What nobody was signed in for stays in it. */
 const OPENS_KEY = 'livoza_notification_opens_v1';
 
