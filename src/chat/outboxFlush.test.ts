@@ -1,5 +1,6 @@
 import { startPhoneWith } from '../device/storeLab.web';
 import { getMatchSummary } from '../matches/matchesStore';
+import { uploadChatImage } from '../media/chatImageUpload';
 import { makeSession, playService, reply } from '../services/scriptedService';
 import { clearSession, saveSession } from '../services/sessionStore';
 import { addWsHandler, removeWsHandler } from '../services/webSocket';
@@ -14,6 +15,10 @@ import { changeQueuedChatMessage, clearAllQueuedChatMessages, loadQueuedChatMess
 import { type OwnMessageDraft, queueOwnMessage } from './ownMessages';
 
 jest.mock('../services/webSocket');
+jest.mock('../media/chatImageUpload', () => ({
+  ...jest.requireActual('../media/chatImageUpload'),
+  uploadChatImage: jest.fn(),
+}));
 
 /** Only the clock is played: the stores need their own timers. */
 const REAL_TIMERS = ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'setImmediate', 'clearImmediate'];
@@ -100,12 +105,6 @@ test.each<{
     left: ['one sending 1', 'two sending 0'],
   },
   {
-    name: 'a photo waits for its chat, and what was written after it as well',
-    first: PHOTO,
-    heard: ['other'],
-    left: [`${PHOTO.body} uploading 0`, 'two sending 0'],
-  },
-  {
     name: 'a refused photo holds nothing back',
     first: PHOTO,
     fields: { status: 'failed' },
@@ -154,6 +153,37 @@ test.each<{
   expect(arrived).toEqual(heard);
   expect(await waiting(12)).toEqual(left);
   expect(await waiting(13)).toEqual([]);
+});
+
+test('a photo of a closed chat holds back only what was written after it, until it is uploaded', async () => {
+  let end = (_: { error?: Error }) => {};
+  jest.mocked(uploadChatImage).mockImplementation(
+    () =>
+      new Promise((resolve, reject) => {
+        end = ({ error }) =>
+          error ? reject(error) : resolve({ kind: 'session', uploadId: 7, uploadUrl: 'https://s/7' });
+      }),
+  );
+  await queue(12, PHOTO);
+  await queue(12, { body: 'two' });
+  await queue(13, { body: 'other' });
+  const heard = listen();
+  await flushQueuedChatMessagesInBackground();
+  await settle();
+  end({ error: new Error('Signed upload failed: HTTP 500') });
+  await settle();
+  expect([heard, await waiting(12)]).toEqual([['other'], [`${PHOTO.body} uploading 0`, 'two sending 0']]);
+
+  pass(1000);
+  await flushQueuedChatMessagesInBackground();
+  await settle();
+  await queue(13, { body: 'third' });
+  await flushQueuedChatMessagesInBackground();
+  expect(heard).toEqual(['other', 'third']);
+  end({});
+  await settle();
+  expect([heard, await waiting(12)]).toEqual([['other', 'third', PHOTO.body, 'two'], []]);
+  expect(uploadChatImage).toHaveBeenCalledTimes(2);
 });
 
 test('a delivered message is in its conversation and tells the lists', async () => {

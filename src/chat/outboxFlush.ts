@@ -1,40 +1,43 @@
 import { subscribeToAppLifecycle } from '../app/lifecycleBus';
 import { subscribeToNetwork } from '../device/network';
 import { getCurrentAuthSessionScope } from '../services/authScope';
+import { allTurnsEnded, inTurn } from '../services/inTurn';
 import { addWsHandler, removeWsHandler } from '../services/webSocket';
 import { isOnline } from './chatErrors';
 import { type Flush, type FlushOptions, oneRunAtATime } from './flushRuns';
 import { isChatOpen, listOpenChats } from './openChats';
 import { isOutboxItemOwnedBy } from './outboxOwner';
-import { getNextOutboxRetry, isOutboxRetryExhausted, withFreshRetries } from './outboxRetry';
+import { getNextOutboxRetry, isDue, isOutboxRetryExhausted, withFreshRetries } from './outboxRetry';
 import { listQueuedChatMatchIds, loadQueuedChatMessages, updateQueuedChatMessages } from './outboxStore';
 import { showQueuedMessages } from './ownMessages';
 import { readOwnUserId } from './ownUserId';
+import { uploadQueuedPhoto } from './photoUpload';
 import { isReachable, nextToSend, sendInOrder } from './sendInOrder';
 
 const SHORTEST_RETRY_MS = 1000;
 
+const flushAll = async (options?: FlushOptions): Promise<void> => {
+  const openChats = listOpenChats().map((matchId) => flushOpenChat(matchId, options));
+  await Promise.all([...openChats, flushQueuedChatMessagesInBackground(options)]);
+};
+
 /** Sends what waits in the outboxes, now and whenever there is new hope. Gives the stop function. */
 export function startChatOutboxBackgroundFlush(): () => void {
-  const flushAll = (options?: FlushOptions) => {
-    for (const matchId of listOpenChats()) void flushOpenChat(matchId, options);
-    void flushQueuedChatMessagesInBackground(options);
-  };
   const onFrame = ({ type }: { type: string }) => {
-    if (type === 'ws_open') flushAll();
+    if (type === 'ws_open') void flushAll();
   };
   let wasOnline: boolean | null = null;
   const stopNetwork = subscribeToNetwork((state) => {
     const online = isOnline(state);
-    if (online && wasOnline === false) flushAll({ resetBackoff: true });
+    if (online && wasOnline === false) void flushAll({ resetBackoff: true });
     wasOnline = online;
   });
-  const stopLifecycle = subscribeToAppLifecycle({ onForeground: () => flushAll() });
+  const stopLifecycle = subscribeToAppLifecycle({ onForeground: () => void flushAll() });
   addWsHandler(onFrame);
   isStarted = true;
   // Live frames can't wait for it.
   void readOwnUserId().catch(() => null);
-  flushAll();
+  void flushAll();
   return () => {
     isStarted = false;
     clearTimeout(backgroundTimer);
@@ -42,6 +45,24 @@ export function startChatOutboxBackgroundFlush(): () => void {
     stopNetwork();
     stopLifecycle();
   };
+}
+
+/** How many messages would still leave by themselves. What the service refused is the member's to try again. */
+export async function countUnsentMessages(): Promise<number> {
+  const queues = await Promise.all((await listQueuedChatMatchIds()).map(loadQueuedChatMessages));
+  return queues.flat().filter(({ status }) => status !== 'failed').length;
+}
+
+/** For a member who is about to leave: ends when no more messages get through. */
+export async function sendLastMessages(): Promise<void> {
+  let left = Number.POSITIVE_INFINITY;
+  for (let unsent = await countUnsentMessages(); unsent > 0 && unsent < left; unsent = await countUnsentMessages()) {
+    left = unsent;
+    await flushAll({ resetBackoff: true });
+    await allTurnsEnded(PHOTO_TURN);
+    // The first may have been a run that had begun before, and a photo's message follows its upload.
+    await flushAll({ resetBackoff: true });
+  }
 }
 
 let isStarted = false;
@@ -69,13 +90,37 @@ export const flushQueuedChatMessagesInBackground: Flush = oneRunAtATime(async ({
 });
 
 /**
- * When the message is due that the conversation waits for; never when that is a photo. The last try is kept for the
- * next sign of hope: a service that is away for a minute would use up all of them.
+ * When the message is due that the conversation waits for; never while that is a photo on its way. The last try is kept
+ * for the next sign of hope: a service that is away for a minute would use up all of them.
  */
 async function nextRetryInBackground(matchId: number, owner: string): Promise<number> {
   const item = nextToSend(await loadQueuedChatMessages(matchId), owner);
-  const waitsForChat = !item || item.status === 'uploading' || isOutboxRetryExhausted(getNextOutboxRetry(item));
-  return waitsForChat ? Number.POSITIVE_INFINITY : (item.next_retry_at ?? Date.now());
+  if (item?.status === 'uploading' && isDue(item)) {
+    uploadInBackground(matchId);
+    return Number.POSITIVE_INFINITY;
+  }
+  const waitsForHope = !item || isOutboxRetryExhausted(getNextOutboxRetry(item));
+  return waitsForHope ? Number.POSITIVE_INFINITY : (item.next_retry_at ?? Date.now());
+}
+
+const PHOTO_TURN = 'photos of closed chats';
+const waitingForPhoto = new Set<number>();
+
+/** One photo after another, beside the flush: what was written in other conversations doesn't wait for them. */
+function uploadInBackground(matchId: number): void {
+  if (waitingForPhoto.has(matchId)) return;
+  waitingForPhoto.add(matchId);
+  void inTurn(PHOTO_TURN, async () => {
+    const scope = getCurrentAuthSessionScope();
+    const item = scope && nextToSend(await loadQueuedChatMessages(matchId), scope.accountKey);
+    const isWanted = item?.status === 'uploading' && isDue(item) && !isChatOpen(matchId);
+    return isWanted ? uploadQueuedPhoto(matchId, item) : null;
+  })
+    .catch(() => null)
+    .then((outcome) => {
+      waitingForPhoto.delete(matchId);
+      if (outcome) return flushQueuedChatMessagesInBackground();
+    });
 }
 
 function flushAt(time: number, flush: Flush): ReturnType<typeof setTimeout> | undefined {

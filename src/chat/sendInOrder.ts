@@ -20,8 +20,8 @@ export const isReachable = (): Promise<boolean> => getNetworkState().then(isOnli
 
 /**
  * Sends what waits in a conversation, one after the other, up to the first message whose time hasn't come. An open chat
- * and the background each work on their own side: when the chat opens or closes meanwhile, the other one goes on. Only
- * an open chat uploads photos. "stop" when no other conversation needs to be tried.
+ * and the background each work on their own side: when the chat opens or closes meanwhile, the other one goes on. The
+ * background uploads photos beside it. "stop" when no other conversation needs to be tried.
  */
 export async function sendInOrder(
   matchId: number,

@@ -1,3 +1,5 @@
+import { queueOwnMessage } from '../../chat/ownMessages';
+import { startPhoneWith } from '../../device/storeLab.web';
 import { type HeldService, holdService } from '../../services/scriptedService';
 import { getUserProfile } from '../../services/userProfileStore';
 import { followAcceptedDrafts, onStepDraftSave } from '../ownProfile/onboardingHandlers';
@@ -45,6 +47,22 @@ test('who logs out with a change that nobody could hear decides whether it may b
   button?.click();
   while (getShell().signedIn) await service.waiting();
   expect(await getUserProfile(RUDO)).toBeNull();
+});
+
+test('a message that nobody has yet is sent before a log-out, or the member decides whether it may be lost', async () => {
+  await startPhoneWith();
+  await signInMember(finishedProfile());
+  const onLine = jest.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  await queueOwnMessage(12, { body: 'See you at six' });
+  await logOut();
+  expect([getShell().signedIn, alert()?.textContent]).toEqual([true, expect.stringContaining('latest messages')]);
+
+  onLine.mockReturnValue(true);
+  const leaving = logOut();
+  const sent = await service.next('POST /messages/12');
+  await sent.answer(200, { ...sent.body, id: 500, sender_id: 1, created_at: new Date().toISOString() });
+  await leaving;
+  expect([sent.body.body, getShell().signedIn]).toEqual(['See you at six', false]);
 });
 
 test('who logs out of the wizard has said all of it, or decides whether it may be lost', async () => {

@@ -1,3 +1,4 @@
+import { countUnsentMessages, sendLastMessages } from '../../chat/outboxFlush';
 import { showAlert } from '../../device/alert';
 import { hasUnsentProfilePhotos } from '../../media/photoQueue';
 import { settleWithin } from '../../services/settleWithin';
@@ -9,20 +10,29 @@ const LIMIT_MS = 5_000;
 
 const hasUnsentChanges = (): boolean => Boolean(getShell().latestProfile?.unsent?.length) || hasUnsentProfilePhotos();
 
-/** The member's own wish to leave. A sign-out takes everything along, so what they changed last is told before it. */
+/** What a sign-out would take along, in words. */
+async function findUnsent(): Promise<string[]> {
+  const messages = await countUnsentMessages().catch(() => 0);
+  return [...(hasUnsentChanges() ? ['profile changes'] : []), ...(messages > 0 ? ['messages'] : [])];
+}
+
+/** The member's own wish to leave. A sign-out takes everything along, so what they changed or wrote last is sent first. */
 export async function logOut(): Promise<void> {
   if (getShell().sendingLastChanges) return;
-  if (hasUnsentChanges()) {
-    setShell({ sendingLastChanges: true });
-    await settleWithin(sendLastChanges(), LIMIT_MS);
-    setShell({ sendingLastChanges: false });
+  setShell({ sendingLastChanges: true });
+  let unsent = await findUnsent();
+  if (unsent.length > 0) {
+    const changes = hasUnsentChanges() ? sendLastChanges() : null;
+    await settleWithin(Promise.all([changes, sendLastMessages()]), LIMIT_MS);
+    unsent = await findUnsent();
   }
+  setShell({ sendingLastChanges: false });
   const { signedIn, signingOut } = getShell();
   if (!signedIn || signingOut) return;
-  if (!hasUnsentChanges()) return signOut();
+  if (unsent.length === 0) return signOut();
   showAlert({
-    title: 'Changes not saved',
-    message: "Your latest profile changes haven't been sent yet. If you log out now, they will be lost.",
+    title: hasUnsentChanges() ? 'Changes not saved' : 'Messages not sent',
+    message: `Your latest ${unsent.join(' and ')} haven't been sent yet. If you log out now, they will be lost.`,
     buttons: [
       { text: 'Stay logged in', style: 'cancel' },
       { text: 'Log out', style: 'destructive', onPress: () => void signOut() },
