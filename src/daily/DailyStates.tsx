@@ -5,33 +5,24 @@ import { EmptyState } from '../ui/EmptyState';
 import { Icon } from '../ui/Icon';
 import { PROFILE_SIDE_GUTTER, profilePhotoFrameHeight } from '../ui/profilePhotoFrame';
 import { Skeleton } from '../ui/Skeleton';
+import { TabHeader } from '../ui/TabHeader';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { GUTTER, radius, space, type } from '../ui/tokens';
+import { radius, space, type } from '../ui/tokens';
 
 const MOST_REQUIRED = 5;
 
-/** On a narrower phone the streak leaves too little for the large title. */
-const ROOMY_WIDTH = 360;
-
 export function DailyHeader({ streak, countdown }: { streak: number; countdown: string | null }) {
   const { colors } = useAppTheme();
-  const isRoomy = useWindowDimensions().width >= ROOMY_WIDTH;
   return (
-    <View style={styles.header}>
-      <View style={styles.titles}>
-        <Text role="heading" style={[isRoomy ? type.title : type.heading, { color: colors.text }]}>
-          Daily Matches
-        </Text>
-        {countdown && <Text style={[type.label, { color: colors.textMuted }]}>{countdown}</Text>}
-      </View>
+    <TabHeader title="Daily Matches" note={countdown}>
       {streak >= 2 && (
         <View style={[styles.streak, { backgroundColor: colors.surfaceAccent }]}>
           <Icon name="flame" size={15} color={colors.gold} />
           <Text style={[type.labelStrong, { color: colors.text }]}>{`${streak} day streak`}</Text>
         </View>
       )}
-    </View>
+    </TabHeader>
   );
 }
 
@@ -114,15 +105,6 @@ export function ProfileNotReady({ missing, isRefreshing, onRefresh, onOpenProfil
 }
 
 const styles = StyleSheet.create({
-  header: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.md,
-    minHeight: 56,
-    paddingHorizontal: GUTTER,
-    paddingVertical: space.sm,
-  },
-  titles: { flex: 1 },
   streak: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -1,10 +1,9 @@
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { SongHeaderButton } from '../song/SongHeaderButton';
 import type { ProfileCardSong } from '../song/songRecords';
 import { IconButton } from '../ui/IconButton';
-import { Text } from '../ui/Text';
+import { TabHeader, useIsRoomy } from '../ui/TabHeader';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { GUTTER, space, type } from '../ui/tokens';
 
 interface DeckControlsProps {
   /** Null while there is nothing to take back. */
@@ -21,36 +20,13 @@ interface DiscoveryHeaderProps {
   controls?: DeckControlsProps;
 }
 
-/** On a narrower phone five buttons leave too little for the large title. */
-const ROOMY_WIDTH = 360;
+export const DiscoveryHeader = ({ controls }: DiscoveryHeaderProps) => (
+  <TabHeader title="For You">{controls && <DeckControls {...controls} />}</TabHeader>
+);
 
-export function DiscoveryHeader({ controls }: DiscoveryHeaderProps) {
+function DeckControls({ onRewind, song, isFocused, onPreferences, onSafety, onPrivacy }: DeckControlsProps) {
   const { colors } = useAppTheme();
-  const isRoomy = useWindowDimensions().width >= ROOMY_WIDTH;
-  return (
-    <View style={[styles.header, !isRoomy && styles.tight]}>
-      <Text
-        role="heading"
-        numberOfLines={1}
-        style={[isRoomy ? type.title : type.heading, styles.title, { color: colors.text }]}
-      >
-        For You
-      </Text>
-      {controls && <DeckControls {...controls} size={isRoomy ? 40 : 36} />}
-    </View>
-  );
-}
-
-function DeckControls({
-  onRewind,
-  song,
-  isFocused,
-  onPreferences,
-  onSafety,
-  onPrivacy,
-  size,
-}: DeckControlsProps & { size: number }) {
-  const { colors } = useAppTheme();
+  const size = useIsRoomy() ? 40 : 34;
   return (
     <View style={styles.buttons}>
       {onRewind && (
@@ -70,15 +46,4 @@ function DeckControls({
   );
 }
 
-const styles = StyleSheet.create({
-  header: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.sm,
-    minHeight: 56,
-    paddingHorizontal: GUTTER,
-  },
-  tight: { paddingHorizontal: space.md },
-  title: { flex: 1 },
-  buttons: { flexDirection: 'row', gap: 5 },
-});
+const styles = StyleSheet.create({ buttons: { flexDirection: 'row', gap: 5 } });

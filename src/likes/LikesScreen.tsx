@@ -3,9 +3,9 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Segmented } from '../ui/Segmented';
-import { Text } from '../ui/Text';
+import { TabHeader } from '../ui/TabHeader';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { GUTTER, space, type } from '../ui/tokens';
+import { GUTTER, space } from '../ui/tokens';
 import { LikedYou } from './LikedYou';
 import { followReceivedLikes, openReceivedLikes, visitReceivedLikes } from './likesReceived';
 import { loadSentLikes, openSentLikes } from './likesSent';
@@ -35,11 +35,7 @@ export function LikesScreen() {
 
   return (
     <View style={[styles.screen, { backgroundColor: colors.background, paddingTop: insets.top }]}>
-      <View style={styles.header}>
-        <Text role="heading" style={[type.title, { color: colors.text }]}>
-          Likes
-        </Text>
-      </View>
+      <TabHeader title="Likes" />
       <Segmented options={SEGMENTS} value={segment} onChange={setSegment} style={styles.segments} />
       {segment === 'likedYou' ? <LikedYou likes={received} /> : <YouLiked likes={sent} />}
     </View>
@@ -48,6 +44,5 @@ export function LikesScreen() {
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  header: { justifyContent: 'center', minHeight: 56, paddingHorizontal: GUTTER },
   segments: { marginHorizontal: GUTTER, marginBottom: space.xs },
 });

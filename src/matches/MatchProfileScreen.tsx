@@ -121,7 +121,7 @@ export function MatchProfileScreen({ heightDisplayUnit }: MatchProfileScreenProp
         <EmptyState
           icon="alert-circle-outline"
           title="Couldn't load profile"
-          action={{ label: 'Try again', icon: 'refresh', onPress: load }}
+          action={{ label: 'Try again', onPress: load }}
         />
       ) : (
         <ScrollView

@@ -1,24 +1,19 @@
 import { StyleSheet, View } from 'react-native';
 import { EmptyState } from '../ui/EmptyState';
 import { Skeleton } from '../ui/Skeleton';
+import { TabHeader } from '../ui/TabHeader';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { GUTTER, radius, space, type } from '../ui/tokens';
 
 export function MatchesHeader({ count }: { count: number }) {
   const { colors } = useAppTheme();
-  return (
-    <View style={styles.header}>
-      <Text role="heading" style={[type.title, { color: colors.text }]}>
-        Matches
-      </Text>
-      {count > 0 && (
-        <View style={[styles.count, { backgroundColor: colors.accentSoft }]}>
-          <Text style={[type.labelStrong, { color: colors.accent }]}>{count}</Text>
-        </View>
-      )}
+  const mark = count > 0 && (
+    <View style={[styles.count, { backgroundColor: colors.accentSoft }]}>
+      <Text style={[type.labelStrong, { color: colors.accent }]}>{count}</Text>
     </View>
   );
+  return <TabHeader title="Matches" mark={mark} />;
 }
 
 export const MatchesSkeleton = () => (
@@ -53,7 +48,7 @@ export function NoMatches({
         icon="cloud-offline-outline"
         title="Matches didn’t load"
         text="Your account and matches have not been deleted. Check your connection and try again."
-        action={{ label: 'Try again', icon: 'refresh', loading: isRefreshing, onPress: onRefresh }}
+        action={{ label: 'Try again', loading: isRefreshing, onPress: onRefresh }}
       />
     );
   }
@@ -73,7 +68,7 @@ export const NoRequests = ({ hasFailed, isRefreshing, onRefresh }: RefreshProps)
       icon="cloud-offline-outline"
       title="Daily requests didn’t load"
       text="We kept your saved requests. Pull down to retry before assuming the list is empty."
-      action={{ label: 'Try again', icon: 'refresh', loading: isRefreshing, onPress: onRefresh }}
+      action={{ label: 'Try again', loading: isRefreshing, onPress: onRefresh }}
     />
   ) : (
     <EmptyState
@@ -84,7 +79,6 @@ export const NoRequests = ({ hasFailed, isRefreshing, onRefresh }: RefreshProps)
   );
 
 const styles = StyleSheet.create({
-  header: { flexDirection: 'row', alignItems: 'center', gap: space.md, minHeight: 56, paddingHorizontal: GUTTER },
   count: { paddingHorizontal: 10, paddingVertical: 3, borderRadius: radius.pill },
   skeleton: { gap: space.xxl, paddingHorizontal: GUTTER, paddingTop: space.md },
   conversation: { flexDirection: 'row', alignItems: 'center', gap: space.md },

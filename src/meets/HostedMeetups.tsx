@@ -47,7 +47,7 @@ function HostedRow({ meetup, onOpen, onCancel }: HostedRowProps) {
   const content = (
     <>
       <View style={styles.words}>
-        <Text numberOfLines={1} style={[type.bodyStrong, { color: colors.text }]}>
+        <Text numberOfLines={2} style={[type.bodyStrong, { color: colors.text }]}>
           {title}
         </Text>
         <Text style={[type.caption, { color: colors.textMuted }]}>{line}</Text>

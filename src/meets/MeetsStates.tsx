@@ -1,15 +1,13 @@
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Button } from '../ui/Button';
 import { EmptyState } from '../ui/EmptyState';
 import { IconButton } from '../ui/IconButton';
 import { Skeleton } from '../ui/Skeleton';
+import { TabHeader } from '../ui/TabHeader';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { GUTTER, radius, space, type } from '../ui/tokens';
+import { radius, space, type } from '../ui/tokens';
 import type { MeetListName } from './meetLists';
-
-/** On a narrower phone the buttons leave too little for the large title. */
-const ROOMY_WIDTH = 360;
 
 interface RefreshProps {
   isRefreshing: boolean;
@@ -21,41 +19,29 @@ interface MeetsHeaderProps extends RefreshProps {
   onSuggest: (() => void) | undefined;
 }
 
-export function MeetsHeader({ isRefreshing, onRefresh, onSuggest }: MeetsHeaderProps) {
-  const { colors } = useAppTheme();
-  const isRoomy = useWindowDimensions().width >= ROOMY_WIDTH;
-  return (
-    <View style={styles.header}>
-      <Text
-        role="heading"
-        numberOfLines={1}
-        adjustsFontSizeToFit
-        minimumFontScale={0.8}
-        style={[isRoomy ? type.title : type.heading, styles.title, { color: colors.text }]}
-      >
-        Livoza Meets
-      </Text>
-      {onSuggest && (
-        <Button
-          compact
-          variant="ghost"
-          icon="add"
-          label="Suggest"
-          accessibilityLabel="Suggest a meetup"
-          style={styles.suggest}
-          onPress={onSuggest}
-        />
-      )}
-      <IconButton
-        name={isRefreshing ? 'hourglass-outline' : 'refresh'}
-        accessibilityLabel="Refresh events"
-        variant="plain"
-        disabled={isRefreshing}
-        onPress={onRefresh}
+export const MeetsHeader = ({ isRefreshing, onRefresh, onSuggest }: MeetsHeaderProps) => (
+  <TabHeader title="Livoza Meets">
+    {onSuggest && (
+      <Button
+        compact
+        variant="ghost"
+        icon="add"
+        label="Suggest"
+        accessibilityLabel="Suggest a meetup"
+        style={styles.suggest}
+        onPress={onSuggest}
       />
-    </View>
-  );
-}
+    )}
+    <IconButton
+      name={isRefreshing ? 'hourglass-outline' : 'refresh'}
+      accessibilityLabel="Refresh events"
+      variant="plain"
+      disabled={isRefreshing}
+      style={styles.refresh}
+      onPress={onRefresh}
+    />
+  </TabHeader>
+);
 
 const COMING: Readonly<Record<MeetListName, { title: string; text: string }>> = {
   upcoming: { title: 'Finding upcoming events', text: 'Official Livoza events will appear here.' },
@@ -85,7 +71,7 @@ export const MeetsUnavailable = ({ problem, isRefreshing, onRefresh }: RefreshPr
     icon="cloud-offline-outline"
     title="Events are unavailable"
     text={problem}
-    action={{ label: 'Try again', icon: 'refresh', loading: isRefreshing, onPress: onRefresh }}
+    action={{ label: 'Try again', loading: isRefreshing, onPress: onRefresh }}
   />
 );
 
@@ -114,15 +100,9 @@ export const NoMeets = ({ tab, city, onSeeUpcoming }: NoMeetsProps) =>
 const CARD_HEIGHT = 250;
 
 const styles = StyleSheet.create({
-  header: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    minHeight: 56,
-    paddingLeft: GUTTER,
-    paddingRight: space.sm,
-  },
-  title: { flex: 1 },
   suggest: { paddingHorizontal: space.sm },
+  // The icon stands at the gutter, not the room around it.
+  refresh: { marginLeft: -space.sm, marginRight: -space.md },
   skeleton: { gap: space.lg },
   coming: { position: 'absolute', left: space.lg, right: space.lg, bottom: space.lg },
   comingTitle: { ...type.name, fontSize: 26, lineHeight: 31 },
