@@ -2,19 +2,25 @@ import { useState } from 'react';
 import { KeyboardProvider } from 'react-native-keyboard-controller';
 import { PromptSheet } from '../src/prompts/PromptSheet';
 import { ActionSheet } from '../src/ui/ActionSheet';
+import { Avatar } from '../src/ui/Avatar';
 import { BottomSheet } from '../src/ui/BottomSheet';
 import { Button } from '../src/ui/Button';
 import { Card } from '../src/ui/Card';
+import { ConversationBar, ConversationTitle } from '../src/ui/ConversationBar';
 import { DateTimeSheet } from '../src/ui/DateTimeSheet';
 import { EmptyState } from '../src/ui/EmptyState';
+import { IconButton } from '../src/ui/IconButton';
 import { NoticeCard } from '../src/ui/NoticeCard';
 import { Row } from '../src/ui/Row';
 import { ScreenHeader } from '../src/ui/ScreenHeader';
+import { TabHeader } from '../src/ui/TabHeader';
 import { Text } from '../src/ui/Text';
 import { TextField } from '../src/ui/TextField';
 import { useAppTheme } from '../src/ui/ThemeProvider';
 import { type } from '../src/ui/tokens';
 import { Section, Shelf } from './Section';
+
+const LONG_NAME = 'Tinashe-Munyaradzi Chikwanda';
 
 const SHEETS = ['Short', 'Long', 'Without a title', 'Actions', 'Prompt', 'Day', 'Time'] as const;
 
@@ -31,6 +37,13 @@ export function Sheets() {
         <Section title="Header of a screen">
           <ScreenHeader title="Your date" onBack={() => {}} />
           <ScreenHeader title="A date with Tinashe-Munyaradzi Chikwanda on Saturday" onBack={() => {}} />
+          <TabHeader title="Likes" note="Since Monday">
+            <IconButton name="options-outline" accessibilityLabel="Choose" />
+          </TabHeader>
+          <ConversationBar onBack={() => {}}>
+            <Avatar uri={null} name={LONG_NAME} size={40} />
+            <ConversationTitle>{LONG_NAME}</ConversationTitle>
+          </ConversationBar>
         </Section>
         <Section title="Card">
           <Card>

@@ -32,6 +32,8 @@ const placeFor = (note: string, hasReceipt: boolean): string =>
 /** Such a text may fill the right end of its last line. */
 const RIGHT_TO_LEFT = /^[^\p{L}]*[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/u;
 
+export const CHAT_TEXT = { fontFamily: FONT.medium, fontSize: 16, lineHeight: 22 } as const;
+
 /** What somebody wrote, in a conversation of two or of many. */
 export function ChatBubble({ isOwn, text, note, isNoteBelow = false, receipt, children }: ChatBubbleProps) {
   const theme = getChatTheme(useAppTheme());
@@ -61,7 +63,7 @@ const styles = StyleSheet.create({
   bubble: { paddingVertical: space.sm, paddingHorizontal: 13, borderRadius: 18 },
   own: { maxWidth: BUBBLE_WIDTH, borderBottomRightRadius: 6 },
   their: { maxWidth: BUBBLE_WIDTH - 36, borderBottomLeftRadius: 6 },
-  text: { fontFamily: FONT.medium, fontSize: 16, lineHeight: 22 },
+  text: CHAT_TEXT,
   note: { ...type.caption, fontSize: 11, lineHeight: 16 },
   end: { position: 'absolute', right: 11, bottom: 7, flexDirection: 'row', alignItems: 'center', gap: space.xs },
   endBelow: { flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: space.xs },

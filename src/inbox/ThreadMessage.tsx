@@ -1,5 +1,7 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { CHAT_TEXT } from '../chat/ChatBubble';
+import { getChatTheme } from '../chat/chatTheme';
 import { FRAME_LIMITS, imageFrame, type Size } from '../chat/imageFrame';
 import { CachedImage } from '../media/CachedImage';
 import type { CommunicationMessage } from '../services/inboxApi';
@@ -37,22 +39,19 @@ export function ThreadMessage({ message, openPhoto }: ThreadMessageProps) {
 }
 
 function Bubble({ isOwn, head, text }: { isOwn: boolean; head?: string; text: string }) {
-  const { colors } = useAppTheme();
-  const color = isOwn ? colors.onAccent : colors.text;
+  const chat = getChatTheme(useAppTheme());
   return (
     <View
       style={[
         styles.bubble,
         isOwn
-          ? { backgroundColor: colors.accent, borderColor: colors.accent, borderBottomRightRadius: 6 }
-          : { backgroundColor: colors.surface, borderColor: colors.border, borderBottomLeftRadius: 6 },
+          ? { backgroundColor: chat.bubbleOut, borderBottomRightRadius: 6 }
+          : { backgroundColor: chat.bubbleIn, borderBottomLeftRadius: 6 },
       ]}
     >
-      {Boolean(head) && (
-        <Text style={[type.caption, isOwn ? { color, opacity: 0.85 } : { color: colors.textMuted }]}>{head}</Text>
-      )}
+      {Boolean(head) && <Text style={[type.caption, { color: isOwn ? chat.metaOut : chat.metaIn }]}>{head}</Text>}
       {Boolean(text) && (
-        <Text selectable style={[type.body, { color }]}>
+        <Text selectable style={[styles.text, { color: isOwn ? chat.textOut : chat.textIn }]}>
           {text}
         </Text>
       )}
@@ -97,11 +96,11 @@ const styles = StyleSheet.create({
     // Else a long word, such as an address, makes it wider in a browser.
     maxWidth: '100%',
     gap: 2,
-    paddingVertical: space.sm + 2,
-    paddingHorizontal: 14,
-    borderWidth: 1,
+    paddingVertical: space.sm,
+    paddingHorizontal: 13,
     borderRadius: 18,
   },
+  text: CHAT_TEXT,
   photo: { alignItems: 'center', justifyContent: 'center', borderRadius: 20, overflow: 'hidden' },
   time: {
     ...type.caption,

@@ -34,7 +34,7 @@ export function InboxRow({ icon, title, text, time, isUnread = false, isAccented
       <View style={styles.texts}>
         <View style={styles.heading}>
           <Text
-            numberOfLines={1}
+            numberOfLines={2}
             style={[isUnread || !time ? type.bodyStrong : type.body, styles.title, { color: colors.text }]}
           >
             {title}

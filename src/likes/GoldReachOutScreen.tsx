@@ -4,12 +4,13 @@ import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
 import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
-import { getChatTheme } from '../chat/chatTheme';
+import { ChatBubble } from '../chat/ChatBubble';
 import { showAlert } from '../device/alert';
 import { ReportSheet } from '../matches/ReportSheet';
 import { decodeHtmlEntities } from '../services/htmlEntities';
 import type { GoldReachOut } from '../services/matchingApi';
 import { Avatar } from '../ui/Avatar';
+import { ConversationBar, ConversationTitle } from '../ui/ConversationBar';
 import { Icon, type IconName } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
 import { PressableScale } from '../ui/PressableScale';
@@ -80,31 +81,27 @@ export function GoldReachOutScreen() {
         { backgroundColor: colors.background, paddingTop: insets.top, paddingBottom: insets.bottom },
       ]}
     >
-      <View style={[styles.header, { borderColor: colors.border }]}>
-        <IconButton
-          name="chevron-back"
-          accessibilityLabel="Go back"
-          variant="plain"
-          iconSize={24}
-          onPress={exits.back}
-        />
+      <ConversationBar
+        backLabel="Go back"
+        onBack={exits.back}
+        right={
+          <IconButton
+            name="ellipsis-horizontal"
+            accessibilityLabel="Safety options"
+            variant="plain"
+            onPress={askWhatToDo}
+          />
+        }
+      >
         <Avatar uri={photoUrl} size={40} />
         <View style={styles.titles}>
-          <Text role="heading" numberOfLines={1} style={[type.subheading, { color: colors.text }]}>
-            {name}
-          </Text>
+          <ConversationTitle role="heading">{name}</ConversationTitle>
           <View style={styles.line}>
             <Icon name="diamond" size={11} color={colors.gold} />
             <Text style={[type.caption, { color: colors.textMuted }]}>Priority reach-out</Text>
           </View>
         </View>
-        <IconButton
-          name="ellipsis-horizontal"
-          accessibilityLabel="Safety options"
-          variant="plain"
-          onPress={askWhatToDo}
-        />
-      </View>
+      </ConversationBar>
       {!record && conversation.id !== 0 ? (
         <View style={styles.loading}>
           <ActivityIndicator size="large" color={colors.accent} />
@@ -186,27 +183,16 @@ function SafetyAction({ label, icon, color, disabled = false, onPress }: SafetyA
   );
 }
 
-function Bubble({ record, isMine }: { record: GoldReachOut | null; isMine: boolean }) {
-  const theme = useAppTheme();
-  // The chat goes on from here, and has the same bubbles.
-  const chat = getChatTheme(theme);
-  return (
-    <View style={[styles.message, isMine && styles.mine]}>
-      <View
-        style={[
-          styles.bubble,
-          { backgroundColor: isMine ? chat.bubbleOut : chat.bubbleIn },
-          isMine ? styles.tailRight : styles.tailLeft,
-        ]}
-      >
-        <Text selectable style={[type.body, { color: isMine ? chat.textOut : chat.textIn }]}>
-          {decodeHtmlEntities(record?.message)}
-        </Text>
-      </View>
-      <Text style={[type.caption, { color: chat.meta }]}>{formatMessageTime(record?.created_at) || 'Just now'}</Text>
-    </View>
-  );
-}
+/** The chat goes on from here, and has the same bubbles. */
+const Bubble = ({ record, isMine }: { record: GoldReachOut | null; isMine: boolean }) => (
+  <View style={isMine ? styles.mine : styles.theirs}>
+    <ChatBubble
+      isOwn={isMine}
+      text={decodeHtmlEntities(record?.message)}
+      note={formatMessageTime(record?.created_at) || 'Just now'}
+    />
+  </View>
+);
 
 /** They act on this screen and no other, also when it lies under one or has gone. */
 function useExits(): ReachOutExits {
@@ -223,14 +209,6 @@ function useExits(): ReachOutExits {
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  header: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.sm,
-    minHeight: 64,
-    paddingHorizontal: space.sm,
-    borderBottomWidth: StyleSheet.hairlineWidth,
-  },
   titles: { flex: 1 },
   line: { flexDirection: 'row', alignItems: 'center', gap: space.xs },
   loading: { flex: 1, alignItems: 'center', justifyContent: 'center' },
@@ -244,16 +222,8 @@ const styles = StyleSheet.create({
     borderRadius: radius.row,
   },
   noticeText: { flexShrink: 1 },
-  message: { alignItems: 'flex-start', gap: space.xs },
+  theirs: { alignItems: 'flex-start' },
   mine: { alignItems: 'flex-end' },
-  bubble: {
-    maxWidth: '79%',
-    paddingHorizontal: space.lg,
-    paddingVertical: space.md,
-    borderRadius: radius.card,
-  },
-  tailLeft: { borderBottomLeftRadius: space.xs },
-  tailRight: { borderBottomRightRadius: space.xs },
   closed: { textAlign: 'center' },
   footer: {
     gap: space.sm,

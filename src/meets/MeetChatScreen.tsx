@@ -5,9 +5,9 @@ import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { toRouteNumber } from '../chat/chatRouteParams';
+import { ConversationBar, ConversationTitle } from '../ui/ConversationBar';
 import { EmptyState } from '../ui/EmptyState';
 import { haptic } from '../ui/haptic';
-import { IconButton } from '../ui/IconButton';
 import { MessageField } from '../ui/MessageField';
 import { SendButton } from '../ui/SendButton';
 import { Text } from '../ui/Text';
@@ -87,17 +87,14 @@ function OpenMeetChat({ eventId, accountKey, title, onBack }: OpenMeetChatProps)
 function Header({ title, people, onBack }: { title: string; people: number; onBack: () => void }) {
   const { colors } = useAppTheme();
   return (
-    <View style={[styles.header, { backgroundColor: colors.background, borderColor: colors.border }]}>
-      <IconButton name="chevron-back" accessibilityLabel="Back" variant="plain" iconSize={24} onPress={onBack} />
+    <ConversationBar onBack={onBack}>
       <View style={styles.titles}>
-        <Text role="heading" numberOfLines={1} style={[type.subheading, { color: colors.text }]}>
-          {title}
-        </Text>
+        <ConversationTitle role="heading">{title}</ConversationTitle>
         <Text style={[type.caption, { color: colors.textMuted }]}>
           {people > 0 ? `Group chat · ${people} ${people === 1 ? 'person' : 'people'}` : 'Group chat'}
         </Text>
       </View>
-    </View>
+    </ConversationBar>
   );
 }
 
@@ -156,17 +153,6 @@ function Composer({ view }: { view: MeetChat }) {
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  header: {
-    // The messages slide under it when the keyboard lifts them.
-    zIndex: 1,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.xs,
-    minHeight: 60,
-    paddingLeft: space.xs,
-    paddingRight: space.lg,
-    borderBottomWidth: StyleSheet.hairlineWidth,
-  },
   titles: { flex: 1 },
   opening: { flex: 1, alignItems: 'center', justifyContent: 'center' },
   composer: { flexDirection: 'row', alignItems: 'flex-end', paddingTop: space.xs, paddingHorizontal: space.md },

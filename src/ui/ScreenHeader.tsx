@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { barTitle } from './barTitle';
 import { IconButton } from './IconButton';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
-import { control, space, type } from './tokens';
+import { control, space } from './tokens';
 
 export interface ScreenHeaderProps {
   title: string;
@@ -31,7 +32,7 @@ export function ScreenHeader({ title, onBack, icon = 'chevron-back', backLabel, 
         />
       </View>
       <View style={styles.middle}>
-        <Text role="heading" numberOfLines={2} style={[styles.title, { color: colors.text }]}>
+        <Text role="heading" numberOfLines={2} style={[barTitle(title), styles.title, { color: colors.text }]}>
           {title}
         </Text>
         {mark}
@@ -46,5 +47,5 @@ const styles = StyleSheet.create({
   side: { minWidth: control.icon, alignItems: 'flex-start' },
   right: { flexDirection: 'row', justifyContent: 'flex-end', gap: space.sm },
   middle: { flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 6 },
-  title: { ...type.subheading, flexShrink: 1, textAlign: 'center' },
+  title: { flexShrink: 1, textAlign: 'center' },
 });
