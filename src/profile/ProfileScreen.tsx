@@ -19,7 +19,7 @@ import { Avatar } from '../ui/Avatar';
 import { CountBadge } from '../ui/CountBadge';
 import { Icon } from '../ui/Icon';
 import { NoticeCard } from '../ui/NoticeCard';
-import { nameScale } from '../ui/nameScale';
+import { nameSize } from '../ui/nameSize';
 import { PressableScale } from '../ui/PressableScale';
 import { RowGroup } from '../ui/RowGroup';
 import { Text } from '../ui/Text';
@@ -210,7 +210,7 @@ function Head({ offset, photo, name, age, place, badge, onPress }: HeadProps) {
         <Text
           role="heading"
           numberOfLines={2}
-          style={[styles.name, { color: colors.text, fontSize: Math.round(type.name.fontSize * nameScale(title)) }]}
+          style={[styles.name, nameSize(title, type.name), { color: colors.text }]}
         >
           {title}
         </Text>

@@ -6,7 +6,7 @@ import { getDisplayLocation, type StructuredLocation } from '../services/structu
 import { FONT } from './fonts';
 import { HeroPlace } from './HeroPlace';
 import { Icon } from './Icon';
-import { nameScale } from './nameScale';
+import { nameSize } from './nameSize';
 import { distanceLabel } from './profilePhotoFrame';
 import { ms } from './scaling';
 import { Text } from './Text';
@@ -46,7 +46,7 @@ export function HeroOverlay({
         <Text
           accessibilityRole="header"
           numberOfLines={2}
-          style={[styles.name, { fontSize: Math.round(ms(31) * nameScale(title)) }]}
+          style={[styles.name, nameSize(title, { fontSize: ms(31), lineHeight: ms(37) })]}
         >
           {title}
         </Text>
@@ -86,7 +86,6 @@ const styles = StyleSheet.create({
   name: {
     flexShrink: 1,
     fontFamily: FONT.serif,
-    lineHeight: ms(37),
     color: '#FFFFFF',
     textShadowColor: 'rgba(20,10,20,0.45)',
     textShadowOffset: { width: 0, height: 1 },
