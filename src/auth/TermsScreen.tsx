@@ -24,7 +24,6 @@ export function TermsScreen() {
   return (
     <SafeAreaView style={[styles.screen, { backgroundColor: colors.background }]}>
       <ScreenHeader title="Terms & Privacy" onBack={goBack} />
-      <View style={[styles.edge, { backgroundColor: colors.border }]} />
       <ScrollView contentContainerStyle={styles.content}>
         {LEGAL_DOCUMENTS.map((document, index) => (
           <Fragment key={document.title}>
@@ -93,12 +92,11 @@ function Section({ section: { heading, body, points = [] }, number }: { section:
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  content: { padding: GUTTER, paddingTop: space.xxl, paddingBottom: space.xxxl * 2 },
+  content: { padding: GUTTER, paddingTop: space.sm, paddingBottom: space.xxxl * 2 },
   section: { gap: space.sm, marginTop: space.xxl },
   body: { ...type.body, lineHeight: 24 },
   lead: { ...type.bodyStrong, lineHeight: 24 },
   divider: { height: 1, marginVertical: space.xxxl },
-  edge: { height: 1 },
   links: { marginTop: space.xxxl, borderWidth: 1, borderRadius: radius.card, overflow: 'hidden' },
   link: { flexDirection: 'row', alignItems: 'center', gap: space.md, minHeight: control.height, padding: space.lg },
   linkLabel: { ...type.body, flex: 1 },

@@ -5,11 +5,9 @@ import { HeroOverlay } from '../ui/HeroOverlay';
 import { Icon } from '../ui/Icon';
 import { PhotoPlaceholder } from '../ui/PhotoPlaceholder';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { radius, space } from '../ui/tokens';
+import { GUTTER, radius, space } from '../ui/tokens';
 import { nameOn } from './dateMomentContent';
 import type { DateSlot } from './dateRecords';
-
-export const DATE_GUTTER = space.lg;
 
 const NOBODY = ['#1A0F1A', '#3D2B3D'] as const;
 const LOW_SCREEN = 640;
@@ -27,7 +25,7 @@ export function DatePhotos({ date }: { date: DateSlot }) {
   const [index, setIndex] = useState(0);
   const { them } = date;
   if (!them) return null;
-  const width = window.width - 2 * DATE_GUTTER;
+  const width = window.width - 2 * GUTTER;
   const size = { width, height: Math.round(Math.min(width * 1.3, window.height * heightShare(date, window.height))) };
   return (
     <View style={[styles.frame, size, { backgroundColor: colors.surfaceMuted }]}>

@@ -11,11 +11,11 @@ import { EmptyState } from '../ui/EmptyState';
 import { ROOM_FOR_BUTTONS } from '../ui/formMessages';
 import { HeadedScreen } from '../ui/HeadedScreen';
 import { Skeleton } from '../ui/Skeleton';
-import { radius, space } from '../ui/tokens';
+import { GUTTER, radius, space } from '../ui/tokens';
 import { DateAnswerSteps } from './DateAnswerSteps';
 import { DateMoment } from './DateMoment';
 import { DateMore } from './DateMore';
-import { DATE_GUTTER, DatePhotos } from './DatePhotos';
+import { DatePhotos } from './DatePhotos';
 import { DateFacts, DateStage } from './DateStage';
 import { type DatePage, loadDatePage, openDatePage, refreshDatePage, stepBack } from './datePage';
 import type { DateSlot } from './dateRecords';
@@ -119,6 +119,6 @@ function NoDate({ page }: { page: DatePage }) {
 }
 
 const styles = StyleSheet.create({
-  content: { gap: space.lg, paddingHorizontal: DATE_GUTTER, paddingTop: space.sm },
+  content: { gap: space.lg, paddingHorizontal: GUTTER, paddingTop: space.sm },
   loading: { flex: 1 },
 });

@@ -1,5 +1,5 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
@@ -10,6 +10,7 @@ import { FormScroll } from '../ui/FormScroll';
 import { haptic } from '../ui/haptic';
 import { Icon, type IconName } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
+import { Labelled } from '../ui/Labelled';
 import { Notice } from '../ui/Notice';
 import { PressableScale } from '../ui/PressableScale';
 import { ScreenHeader } from '../ui/ScreenHeader';
@@ -140,19 +141,6 @@ function useSend(view: OpenSuggestion, close: () => void): () => Promise<void> {
   };
 }
 
-function Labelled({ label, hint, children }: { label: string; hint?: string; children: ReactNode }) {
-  const { colors } = useAppTheme();
-  return (
-    <View style={styles.labelled}>
-      <Text aria-hidden style={[type.labelStrong, { color: colors.text }]}>
-        {label}
-      </Text>
-      {children}
-      {hint && <Text style={[type.caption, { color: colors.textMuted }]}>{hint}</Text>}
-    </View>
-  );
-}
-
 interface Picking {
   edge: 'Starts' | 'Ends';
   part: TimePart;
@@ -256,7 +244,6 @@ function People({ view }: { view: OpenSuggestion }) {
 const styles = StyleSheet.create({
   screen: { flex: 1 },
   form: { gap: space.xl },
-  labelled: { gap: space.sm },
   problem: { textAlign: 'center' },
   pair: { flexDirection: 'row', gap: space.sm },
   pick: {

@@ -9,7 +9,7 @@ import { submitFeedback } from '../services/safetyApi';
 import { settle } from '../services/sameMember';
 import { Button } from '../ui/Button';
 import { FormScreen } from '../ui/FormScreen';
-import { Section } from '../ui/Section';
+import { Labelled } from '../ui/Labelled';
 import { Text } from '../ui/Text';
 import { TextArea } from '../ui/TextArea';
 import { TextField } from '../ui/TextField';
@@ -78,7 +78,7 @@ export function FeedbackScreen() {
   return (
     <FormScreen title={words.title} onBack={goBack}>
       <Text style={[type.body, { color: colors.textMuted }]}>{words.hint}</Text>
-      <Section title="Subject">
+      <Labelled label="Subject">
         <TextField
           label="Subject"
           placeholder={words.subject}
@@ -88,8 +88,8 @@ export function FeedbackScreen() {
           editable={running === null}
           onChangeText={(text) => draft.change({ subject: text })}
         />
-      </Section>
-      <Section title="Details">
+      </Labelled>
+      <Labelled label="Details">
         <TextArea
           label="Details"
           placeholder={words.details}
@@ -99,7 +99,7 @@ export function FeedbackScreen() {
           value={details}
           onChangeText={(text) => draft.change({ details: text })}
         />
-      </Section>
+      </Labelled>
       <Button label="Submit" loading={running !== null} loadingLabel="Submitting…" onPress={submit} />
     </FormScreen>
   );

@@ -4,8 +4,15 @@ import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 import { space, type } from './tokens';
 
+interface LabelledProps {
+  label: string;
+  /** Below the field. */
+  hint?: string;
+  children: ReactNode;
+}
+
 /** A field whose label stands above it. Screen readers hear the field's own. */
-export function Labelled({ label, children }: { label: string; children: ReactNode }) {
+export function Labelled({ label, hint, children }: LabelledProps) {
   const { colors } = useAppTheme();
   return (
     <View style={styles.part}>
@@ -13,11 +20,13 @@ export function Labelled({ label, children }: { label: string; children: ReactNo
         {label}
       </Text>
       {children}
+      {hint && <Text style={[styles.hint, { color: colors.textMuted }]}>{hint}</Text>}
     </View>
   );
 }
 
 const styles = StyleSheet.create({
   part: { gap: space.sm },
+  hint: { ...type.caption, marginLeft: space.xs },
   label: { ...type.labelStrong, marginLeft: space.xs },
 });

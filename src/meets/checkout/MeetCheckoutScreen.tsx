@@ -47,9 +47,7 @@ export function MeetCheckoutScreen({ accountKey }: { accountKey: string }) {
 
   return (
     <View style={[styles.screen, { backgroundColor: colors.background, paddingTop: top }]}>
-      <View style={[styles.header, { borderColor: colors.border }]}>
-        <ScreenHeader title="Event checkout" icon="close" backLabel="Close checkout" onBack={close} />
-      </View>
+      <ScreenHeader title="Event checkout" icon="close" backLabel="Close checkout" onBack={close} />
       {Number.isFinite(eventId) ? (
         <TicketCheckout
           key={`${accountKey}:${eventId}:${priceLabel}`}
@@ -109,6 +107,5 @@ function TicketCheckout({ ticket, title, onClose }: { ticket: Ticket; title: str
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  header: { borderBottomWidth: StyleSheet.hairlineWidth },
-  content: { flexGrow: 1, gap: space.xl, paddingTop: space.lg },
+  content: { flexGrow: 1, gap: space.xl },
 });
