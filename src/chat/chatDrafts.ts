@@ -1,6 +1,7 @@
 import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
 import { inTurn } from '../services/inTurn';
+import { whileSameMember } from '../services/sameMember';
 import { isJsonRecord } from '../services/session';
 
 const LIFETIME_MS = 48 * 60 * 60 * 1000;
@@ -37,10 +38,11 @@ export function createChatDraft(matchId: number) {
   let text = '';
   let isLoaded = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
-  /** Before the stored text has come there is nothing that may replace it. */
+  const isSameMember = whileSameMember();
+  /** Before the stored text has come there is nothing that may replace it; a sign-out closes the chat after its wipe. */
   const save = (): void => {
     clearTimeout(timer);
-    if (isLoaded) void saveChatDraft(matchId, text);
+    if (isLoaded && isSameMember()) void saveChatDraft(matchId, text);
   };
   return {
     read: () => text,

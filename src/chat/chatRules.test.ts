@@ -1,7 +1,10 @@
 import { keyValueStore } from '../device/keyValueStore';
+import { makeSession, playService, reply } from '../services/scriptedService';
+import { clearSession, saveSession } from '../services/sessionStore';
 import { createChatDraft, loadChatDraft, saveChatDraft } from './chatDrafts';
 import { decodeEntities, toRouteNumber } from './chatRouteParams';
 import { frameLimits, imageFrame } from './imageFrame';
+import { loadOpeners } from './openers';
 import { isSingleEmoji } from './singleEmoji';
 
 test.each([
@@ -67,4 +70,28 @@ describe('a draft', () => {
     draft.save();
     expect(await loadChatDraft(5)).toBe('');
   });
+
+  test('a chat that closes behind a sign-out writes nothing any more', async () => {
+    await saveSession(makeSession('rudo'));
+    const draft = createChatDraft(5);
+    await draft.load();
+    draft.change('For your eyes only');
+    await clearSession();
+    draft.save();
+    expect(await loadChatDraft(5)).toBe('');
+  });
+});
+
+test('of two members who share a phone and have met, each is offered words about the other', async () => {
+  const about = (text: string) => {
+    playService(() => reply(200, { openers: [{ id: 1, text, tone: 'curious' }] }));
+    return loadOpeners(5);
+  };
+  await saveSession(makeSession('rudo'));
+  expect(await about('What does Farai bake?')).toMatchObject([{ text: 'What does Farai bake?' }]);
+  expect(await about('Again?')).toMatchObject([{ text: 'What does Farai bake?' }]);
+  await clearSession();
+  await saveSession(makeSession('farai'));
+  expect(await about('Where does Rudo hike?')).toMatchObject([{ text: 'Where does Rudo hike?' }]);
+  jest.restoreAllMocks();
 });

@@ -1,9 +1,13 @@
 import { type ConversationOpeners, fetchConversationOpeners } from '../services/messagesApi';
+import { onSessionCleared } from '../services/sessionStore';
 import type { IconName } from '../ui/Icon';
 
 export type Opener = ConversationOpeners['openers'][number];
 
 const loads = new Map<number, Promise<readonly Opener[]>>();
+
+/** They speak of the other person: of two who share a phone, the next member may be that one. */
+onSessionCleared(() => loads.clear());
 
 /** Suggested first messages. Asked for once; without them the chat is as good as with them. */
 export function loadOpeners(matchId: number): Promise<readonly Opener[]> {
