@@ -46,7 +46,8 @@ export interface Trip {
   held?: number;
   there: number;
   back: number;
-  lost?: 'request' | 'answer';
+  /** With the line, the phone knows at once; the request still arrives. */
+  lost?: 'request' | 'answer' | 'line';
 }
 
 export interface Weather {
@@ -121,8 +122,12 @@ export class ScriptedPhone {
     const reply = async (): Promise<Result> => {
       if (lost === 'request') return never;
       // Goes on without the phone.
-      await time.rest(there);
-      const result = answer();
+      const arrival = time.rest(there).then(answer);
+      if (lost === 'line') {
+        arrival.catch(() => {});
+        throw new Error('Network request failed');
+      }
+      const result = await arrival;
       await time.rest(back);
       return lost === 'answer' ? never : result;
     };
@@ -201,7 +206,8 @@ export class ScriptedPhone {
           remove: records.remove,
         },
         startsUnderWay: this.startsUnderWay,
-        openPage: () => time.rest(20_000),
+        // Long enough to be settled behind it.
+        openPage: () => time.rest(60_000),
         tellEventChange: () => {},
       },
     );

@@ -13,6 +13,8 @@ interface Payment {
   status: 'heard' | 'open' | Fate;
   fate: Fate;
   settlesAt: number;
+  /** What its start said, which never changes. */
+  terms: string;
 }
 
 export interface Script {
@@ -24,6 +26,8 @@ export interface Script {
   newPrice?: 'preflight_rejected' | 'price_changed';
   /** The first start is refused with these words. */
   refusal?: string;
+  /** The gateway's address leads nowhere. */
+  isUnverifiable?: boolean;
   /** It is cancelled before the member opens the checkout, or while they fill it in. */
   eventGoes?: 'before' | 'atStart';
   /** Begun elsewhere, without a token. */
@@ -49,7 +53,7 @@ export class ScriptedService {
     this.now = now;
     this.isRefusing = script.refusal !== undefined;
     this.isGone = script.eventGoes === 'before';
-    if (script.earlier) this.begin({ ...script.earlier, token: null, isWeb: false, status: 'open' });
+    if (script.earlier) this.begin({ ...script.earlier, token: null, isWeb: false, status: 'open', terms: '' });
   }
 
   /** Whether money went, or may still go, to a seat. */
@@ -78,9 +82,12 @@ export class ScriptedService {
 
   private answer = (fields: object): MeetPaymentResponse => withSafeMeetPaynowUrls(readMeetPayment(fields));
 
-  initiate(eventId: number, { recoveryToken: token, method, expectedAmount }: MeetPaymentRequest): MeetPaymentResponse {
+  initiate(eventId: number, request: MeetPaymentRequest): MeetPaymentResponse {
+    const { recoveryToken: token, method, expectedAmount } = request;
+    const terms = JSON.stringify({ eventId, ...request });
     const known = this.payments.find((payment) => payment.token === token);
     if (known) {
+      if (known.terms !== terms) this.doubles.push(`${terms} for ${known.terms}`);
       if (known.status === 'heard') {
         known.status = 'open';
         known.settlesAt = this.now() + 40_000;
@@ -108,7 +115,9 @@ export class ScriptedService {
     const fate = fates[Math.min(this.begun, fates.length - 1)] ?? 'paid';
     const status = hearsOnly && this.begun === 0 ? 'heard' : 'open';
     this.begun += 1;
-    const payment = this.begin({ token, eventId, isWeb: method === 'web', fate, status });
+    const payment = this.begin({ token, eventId, isWeb: method === 'web', fate, status, terms });
+    // Who began keeps the price.
+    if (status === 'heard') this.prices.set(eventId, price + 1);
     return this.answer(status === 'heard' ? { status: 'created' } : this.addresses(payment));
   }
 
@@ -117,17 +126,22 @@ export class ScriptedService {
     if (!known) return this.answer({ retry_allowed: true });
     const { status } = this.seen(known);
     if (status === 'heard') return this.answer({ status: 'created', retry_same_request_allowed: true });
-    const told = { payment_type: 'event_ticket', ...this.addresses(known) };
+    const told: Partial<MeetPaymentResponse> = { payment_type: 'event_ticket', ...this.addresses(known) };
     const words = { open: 'pending', paid: 'paid', paidWithoutTicket: 'refund_required', declined: 'cancelled' };
+    // What was named once needn't be named again.
+    if (status === 'open') delete told.reference;
     return this.answer({ ...told, status: words[status], retry_allowed: status === 'declined' });
   }
 
   verify(pollUrl: string): MeetPaymentResponse {
     const known = this.payments.find(({ reference }) => pollUrl.endsWith(reference));
-    const status = known && this.seen(known).status;
+    if (!known || this.script.isUnverifiable) throw new MeetApiError('There is no such payment.', 404);
+    const { status, settlesAt } = this.seen(known);
     if (status === 'paid') return this.answer({ paid: true, status: 'confirmed' });
     if (status === 'paidWithoutTicket') return this.answer({ paid: true, status: 'paid' });
-    return this.answer({ status: status === 'declined' ? 'cancelled' : 'sent' });
+    // The gateway's first word is not its last.
+    const isInDoubt = status === 'open' && settlesAt - this.now() < 20_000;
+    return this.answer({ status: status === 'declined' || isInDoubt ? 'cancelled' : 'sent' });
   }
 
   recover(eventId: number): MeetPaymentResponse {
@@ -149,7 +163,11 @@ export class ScriptedService {
   /** As the event's page shows it. */
   priceLabel = (eventId: number): string => `USD ${(this.prices.get(eventId) ?? 5).toFixed(2)}`;
 
-  private hasSeat = (eventId: number): boolean =>
+  /** A payment that was begun with a token went through, or still may. */
+  hasPayment = (eventId: number): boolean =>
+    this.payments.some((one) => one.eventId === eventId && one.token !== null && this.isTaken(this.seen(one)));
+
+  hasSeat = (eventId: number): boolean =>
     this.payments.some((payment) => payment.eventId === eventId && this.seen(payment).status === 'paid');
 
   private requireEvent(): void {

@@ -39,6 +39,13 @@ function expectOwnPrice({ checkout }: ScriptedCheckout): void {
   if (OWN_STEPS.includes(step) && !isRight) throw new Error(`At "${step}" there shows ${priceLabel}, ${reference}.`);
 }
 
+/** Nobody is asked to pay for what is paid for. A member who types may not know yet of what happened elsewhere. */
+function expectNothingPaid(service: ScriptedService, step: CheckoutStep): void {
+  const isAsked = OWN_STEPS.includes(step) || step === 'retry_allowed';
+  const isPaid = service.hasPayment(JAZZ) || (step !== 'details' && service.hasSeat(JAZZ));
+  if (isAsked && isPaid) throw new Error(`Asked to pay again, at "${step}".`);
+}
+
 /** Whoever waits has exactly one thing to wait for; who needn't wait has none. */
 function expectOneWait({ checkout, busy }: ScriptedCheckout): void {
   const { step } = checkout.view.getState();
@@ -54,6 +61,7 @@ const scripts: Record<string, Script> = {
   'declined, then paid': { fates: ['declined', 'paid'] },
   'paid without a ticket': { fates: ['paidWithoutTicket'] },
   'written down only, then paid': { fates: ['paid'], hearsOnly: true },
+  'paid, but not to be verified': { fates: ['paid'], isUnverifiable: true },
   'another price': { fates: ['paid'], newPrice: 'preflight_rejected' },
   'another price, to be tried again': { fates: ['paid'], newPrice: 'price_changed' },
   'paid elsewhere for the same seat': { fates: ['paid'], earlier: { eventId: JAZZ, fate: 'paid' } },
@@ -89,6 +97,7 @@ async function visit({ script, method, diesAt, weather = CALM, endsAtChange, dis
   let { phone, checkouts } = start(diesAt);
   let hasDied = false;
   const told = new Set<string>();
+  let lastStep: CheckoutStep | undefined;
   for (let moment = 0; moment < 3000; moment += 1) {
     await time.settle();
     if (!phone.isAlive) {
@@ -103,8 +112,10 @@ async function visit({ script, method, diesAt, weather = CALM, endsAtChange, dis
     const [own] = checkouts;
     const { step, message = '' } = own?.checkout.view.getState() ?? {};
     told.add(message);
+    if (weather === CALM && step && step !== lastStep) expectNothingPaid(service, step);
+    lastStep = step;
     const isOver = step === 'confirmed' || step === 'review' || (endsAtChange && step === 'refresh_required');
-    if (step && isOver) return { service, step, hasDied, phone, time, disk, told };
+    if (step && isOver) return { service, step, hasDied, phone, time, disk, told, view: own.checkout.view };
     disturb?.(phone, checkouts);
     if (!phone.isAlive) continue;
     for (const checkout of checkouts) act(checkout, method);
@@ -135,8 +146,9 @@ test.each(names)('killed at any step, nobody pays twice and the truth is told: %
       const end = await visit({ script, method, diesAt });
       expectTruth(end);
       while (await end.time.step());
-      // Only money without a ticket is still followed.
-      if (end.phone.isAlive) expect(end.disk.size).toBe(end.step === 'review' ? 1 : 0);
+      // Only money without a ticket is still followed, and the last word stays.
+      const isFollowed = end.step === 'review';
+      if (end.phone.isAlive) expect([end.view.getState().step, end.disk.size]).toEqual([end.step, isFollowed ? 1 : 0]);
       if (!end.hasDied) break;
     }
   }
@@ -183,6 +195,39 @@ test('a member who may try again is told why the first try was refused', async (
   expect([...end.told]).toContain(refusal);
 });
 
+test('a payment that is known by its reference alone is still known after the app was killed', async () => {
+  let moments = 0;
+  const disturb: Plan['disturb'] = (phone, [own]) => {
+    if (own?.checkout.view.getState().reference === null) return;
+    moments += 1;
+    if (moments === 4) phone.kill();
+  };
+  const end = await visit({
+    script: scripts['paid elsewhere for another seat'] as Script,
+    method: 'ecocash',
+    disturb,
+  });
+  expectTruth(end);
+  expect(end.hasDied).toBe(true);
+  expect([...end.told].join()).not.toContain('try again');
+});
+
+test('until the service has answered, nobody is asked to pay', async () => {
+  let trips = 0;
+  const weather: Weather = {
+    ...CALM,
+    trip() {
+      trips += 1;
+      return { ...CALM.trip(), lost: trips > 4 ? undefined : 'request' };
+    },
+  };
+  const steps = new Set<CheckoutStep | undefined>();
+  const disturb: Plan['disturb'] = (_phone, [own]) => void steps.add(own?.checkout.view.getState().step);
+  const script = scripts['found with its addresses'] as Script;
+  expectTruth(await visit({ script, method: 'ecocash', weather, disturb }));
+  expect([...steps]).toEqual(['restoring', 'reconciling']);
+});
+
 test('an event that is gone is not waited for, and a payment that was made for it is', async () => {
   const end = async (script: Partial<Script>) => {
     const { step } = await visit({ script: { fates: ['paid'], ...script }, method: 'ecocash', endsAtChange: true });
@@ -206,7 +251,7 @@ test('nor in a storm: killed, left and reopened, for two events at once, with a 
     const weather: Weather = {
       trip: () => {
         if (!isStorm()) return CALM.trip();
-        const lost = happens(0.1) ? 'request' : happens(0.1) ? 'answer' : undefined;
+        const lost = (['request', 'answer', 'line'] as const).find(() => happens(0.1));
         const held = happens(0.2) ? roll() * 20_000 : 0;
         return { held, there: roll() ** 3 * 29_000, back: roll() ** 3 * 29_000, lost };
       },
