@@ -93,6 +93,8 @@ export interface Checkout extends CheckoutTools {
   pollUrl: string | null;
   paymentType: string;
   replays: number;
+  /** The service has said once that it never heard of the payment. */
+  isUnheard: boolean;
   /** Why the service refused the start, in its own words. */
   refusal: string;
 }

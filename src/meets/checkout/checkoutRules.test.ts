@@ -1,12 +1,5 @@
 import { readMeetPayment } from '../payment';
-import {
-  afterReconciliation,
-  amountFromLabel,
-  isPaynowPhone,
-  normalizePaynowPhone,
-  secondsOfDoubt,
-} from './checkoutRules';
-import type { PaymentRecord } from './paymentRecord';
+import { afterReconciliation, amountFromLabel, isPaynowPhone, normalizePaynowPhone } from './checkoutRules';
 
 test.each([
   ['+263 77 123-4567', '0771234567', true],
@@ -36,11 +29,4 @@ test('the same start is sent again ever more rarely, and never sooner than the s
   expect(waits(0)).toEqual([4, 8, 16, 30, 30]);
   expect(waits(20)).toEqual([20, 20, 20, 30, 30]);
   expect(waits(1e12)).toEqual([120, 120, 120, 120, 120]);
-});
-
-test('a start without an answer is waited for, but not by a clock that was set back', () => {
-  const payment = readMeetPayment({ retry_allowed: true });
-  const doubt = (startedAt: number) =>
-    secondsOfDoubt({ phase: 'PRE_INIT', startedAt } as PaymentRecord, payment, { at: 100_000, duringStart: false });
-  expect([90_000, 50_000, 500_000].map(doubt)).toEqual([35, 0, 0]);
 });

@@ -6,7 +6,6 @@ import {
   type PaymentMethod,
 } from '../payment';
 import type { Outlook, Task, Wake } from './checkoutContext';
-import type { PaymentRecord } from './paymentRecord';
 
 /** No check follows another sooner. */
 const SHORTEST_WAIT = 4;
@@ -188,26 +187,14 @@ export function afterReconciliation({ payment, paymentType, isOwn, method, repla
   return reconciling(Math.max(seconds, 6));
 }
 
-/** For as long as a start request can still reach the service after it was sent. */
-const START_ARRIVES_WITHIN_MS = 45_000;
+/** For as long as a request can still reach the service after the phone has given it up, or was killed. */
+const START_ARRIVES_WITHIN = 30;
 
 /**
- * The seconds until a permission to pay anew can be believed. The service gives it for a payment that it has never heard
- * of, but a start that got no answer may still be on its way.
+ * The service allows another payment as it has never heard of this one. A start that got no answer may still be on its
+ * way, so that only a second such word counts. No clock is asked: a phone's can be set, and its store slow.
  */
-export function secondsOfDoubt(
-  record: PaymentRecord | null,
-  payment: MeetPaymentResponse,
-  asked: { at: number; duringStart: boolean },
-): number {
-  if (!payment.retry_allowed || payment.reference) return 0;
-  // It may have been held up on the phone, for longer than any clock tells.
-  if (asked.duringStart) return SHORTEST_WAIT;
-  if (record?.phase !== 'PRE_INIT') return 0;
-  const age = asked.at - record.startedAt;
-  // A clock that was set back must not make it wait for long.
-  return age < 0 || age >= START_ARRIVES_WITHIN_MS ? 0 : (START_ARRIVES_WITHIN_MS - age) / 1000;
-}
+export const unheard = (isStarting: boolean): Outlook => reconciling(isStarting ? 0 : START_ARRIVES_WITHIN);
 
 export const REPLAYING = {
   step: 'reconciling',

@@ -24,7 +24,7 @@ import {
   normalizePaynowPhone,
   reconciling,
   SEAT_CONFIRMED,
-  secondsOfDoubt,
+  unheard,
 } from './checkoutRules';
 import { adopt, follow, isOwnPayment, resume, termsOf } from './followedPayment';
 import type { PaymentRecord } from './paymentRecord';
@@ -73,16 +73,20 @@ export const verify: Turn = async (checkout, live) => {
 };
 
 export const reconcile: Turn = async (checkout, live) => {
-  const { service, ticket, record, view, clock, startsUnderWay } = checkout;
+  const { service, ticket, record, view, startsUnderWay } = checkout;
   const { reference } = view.getState();
   const isKnownByReference = record && reference && termsOf(record).reconcileReferenceOnly;
   const token = record && !isKnownByReference ? record.recoveryToken : null;
   const isOwn = isOwnPayment(checkout);
-  const asked = { at: clock.now(), duringStart: record !== null && startsUnderWay.has(record.recoveryToken) };
+  // It can be held up on the phone for long, also by a checkout that was left.
+  const isStarting = record !== null && startsUnderWay.has(record.recoveryToken);
   const payment = await live(service.reconcileMeetPayment(reference, token, ticket.owner));
 
-  const doubt = secondsOfDoubt(record, payment, asked);
-  if (doubt > 0) return reconciling(doubt);
+  const isUnheard = payment.retry_allowed && !payment.reference && (isStarting || record?.phase === 'PRE_INIT');
+  if (isUnheard && (isStarting || !checkout.isUnheard)) {
+    checkout.isUnheard = !isStarting;
+    return unheard(isStarting);
+  }
   follow(checkout, payment, { isAnswered: payment.reference !== '' });
   const { paymentType, replays } = checkout;
   // A payment that came to be was not refused.

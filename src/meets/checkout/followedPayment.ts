@@ -90,6 +90,7 @@ export function forget(checkout: Checkout): void {
   checkout.pollUrl = null;
   checkout.paymentType = '';
   checkout.replays = 0;
+  checkout.isUnheard = false;
   checkout.refusal = '';
   checkout.view.setState({ method: 'ecocash', reference: null, redirectUrl: null, priceLabel: quoteLabel(checkout) });
   if (!record) return;

@@ -115,7 +115,7 @@ async function visit({ script, method, diesAt, weather = CALM, endsAtChange, dis
     if (weather === CALM && step && step !== lastStep) expectNothingPaid(service, step);
     lastStep = step;
     const isOver = step === 'confirmed' || step === 'review' || (endsAtChange && step === 'refresh_required');
-    if (step && isOver) return { service, step, hasDied, phone, time, disk, told, view: own.checkout.view };
+    if (own && step && isOver) return { service, step, hasDied, phone, time, disk, told, view: own.checkout.view };
     disturb?.(phone, checkouts);
     if (!phone.isAlive) continue;
     for (const checkout of checkouts) act(checkout, method);
@@ -152,6 +152,24 @@ test.each(names)('killed at any step, nobody pays twice and the truth is told: %
       if (!end.hasDied) break;
     }
   }
+});
+
+test('nor when a slow store delays the start, and the app is killed while it travels', async () => {
+  let trips = 0;
+  const weather: Weather = {
+    trip() {
+      trips += 1;
+      // The third call is the start.
+      return { there: trips === 3 ? 25_000 : 100, back: 100 };
+    },
+    store: () => ({ ms: trips < 3 ? 20_000 : 5 }),
+  };
+  const disturb: Plan['disturb'] = (phone, [own]) => {
+    if (trips === 3 && own?.checkout.view.getState().step === 'initiating') phone.kill();
+  };
+  const end = await visit({ script: { fates: ['paid'] }, method: 'ecocash', weather, disturb });
+  expectTruth(end);
+  expect(end.hasDied).toBe(true);
 });
 
 test('a start that is held up on the phone still counts after the member has left and come back', async () => {
