@@ -161,11 +161,12 @@ test('nothing that was written is lost: a cut socket, a lost answer, a killed ap
     await write(tendai, 'Second try');
     await message(rudo, 'Second try').waitFor();
 
-    // The app dies while the photo is on its way, and with half a sentence in the field.
+    // The app dies behind another one while the photo is on its way, and with half a sentence just typed.
     world.faults.push({ method: 'PUT', path: '/uploads', times: 1, delayMs: 3000 });
     await pickPhoto(tendai);
     await write(tendai, 'Third try');
     await field(tendai).fill('Half a sen');
+    await phone.emit('appState', 'background');
     await tendai.waitForTimeout(600);
     await phone.restart();
     await openChat(tendai, match);

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
 import { Keyboard, type TextInput as NativeTextInput, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { subscribeToAppLifecycle } from '../app/lifecycleBus';
 import type { PickedAsset } from '../device/photoLibraryTypes';
 import { wsSendTyping } from '../services/webSocket';
 import { haptic } from '../ui/haptic';
@@ -174,9 +175,12 @@ function useDraft(matchId: number, onLoaded: (text: string) => void) {
     let isWanted = true;
     void draft.load().then((text) => isWanted && show(text));
     const hidden = Keyboard.addListener('keyboardDidHide', draft.save);
+    // No timer fires behind another app, where this one may be ended.
+    const stopLifecycle = subscribeToAppLifecycle({ onBackground: draft.save });
     return () => {
       isWanted = false;
       hidden.remove();
+      stopLifecycle();
       draft.save();
     };
   }, [draft]);
