@@ -15,6 +15,7 @@ import {
   markLabsPromptSeen,
   sendLabsAnswers,
 } from './labsApi';
+import { PromptWords } from './PromptWords';
 import { anotherPromptReserved, anotherPromptShownThisLaunch } from './promptCoordinator';
 import { CALM_AFTER_OPEN_MS, QUIET_TABS } from './promptRoutes';
 import { type PromptNavigation, startActiveClock, takeQuietTabTurn } from './quietTabTurn';
@@ -97,19 +98,11 @@ function LabsSheet({ set, onClose }: LabsSheetProps) {
     else send(chosen);
   };
 
-  const heading = (words: string) => (
-    <Text role="heading" style={[styles.title, { color: colors.text }]}>
-      {words}
-    </Text>
-  );
-  const body = (words: string) => <Text style={[type.body, { color: colors.textMuted }]}>{words}</Text>;
-
   const content = () => {
     if (thanks) {
       return (
         <>
-          {heading(thanks.title)}
-          {body(thanks.body)}
+          <PromptWords icon="heart" title={thanks.title} body={thanks.body} />
           <Button label="Done" onPress={onClose} />
         </>
       );
@@ -117,7 +110,7 @@ function LabsSheet({ set, onClose }: LabsSheetProps) {
     if (sending === 'failed') {
       return (
         <>
-          {body(LABS_SEND_FAILED)}
+          <PromptWords icon="cloud-offline" body={LABS_SEND_FAILED} />
           <Button label="Try again" onPress={() => send(answers)} />
         </>
       );
@@ -138,9 +131,8 @@ function LabsSheet({ set, onClose }: LabsSheetProps) {
     }
     return (
       <>
-        {heading(set.title)}
-        {body(set.body)}
-        {set.highlight !== '' && <Text style={[type.bodyStrong, { color: colors.text }]}>{set.highlight}</Text>}
+        <PromptWords icon="chatbubbles" title={set.title} body={set.body} />
+        {set.highlight !== '' && <Text style={[styles.highlight, { color: colors.text }]}>{set.highlight}</Text>}
         <Button label={set.start_label} onPress={() => setPage(0)} />
         <Button variant="ghost" label={set.later_label} onPress={onClose} />
       </>
@@ -165,6 +157,6 @@ function LabsSheet({ set, onClose }: LabsSheetProps) {
 
 const styles = StyleSheet.create({
   content: { gap: space.md },
-  title: { ...type.display, fontSize: 28, lineHeight: 34 },
+  highlight: { ...type.bodyStrong, textAlign: 'center' },
   close: { alignSelf: 'flex-end', marginTop: -space.md, marginBottom: -space.xl },
 });
