@@ -13,6 +13,7 @@ import { IconButton } from '../src/ui/IconButton';
 import { NoticeCard } from '../src/ui/NoticeCard';
 import { Row } from '../src/ui/Row';
 import { ScreenHeader } from '../src/ui/ScreenHeader';
+import { SheetOption } from '../src/ui/SheetOption';
 import { TabHeader } from '../src/ui/TabHeader';
 import { Text } from '../src/ui/Text';
 import { TextField } from '../src/ui/TextField';
@@ -71,6 +72,7 @@ export function Sheets() {
           ))}
         </Section>
         <BottomSheet visible={open === 'Short'} title="More" onClose={close}>
+          <SheetOption icon="trash-outline" label="Delete" tone="danger" onPress={close} />
           {words}
           <TextField label="Your number" value={note} onChangeText={setNote} />
           <Button label="Share my number" onPress={close} />

@@ -4,8 +4,8 @@ import { copyText } from '../device/clipboard';
 import { CHAT_REACTION_EMOJIS } from '../services/messagesApi';
 import { BottomSheet } from '../ui/BottomSheet';
 import { haptic } from '../ui/haptic';
-import { Icon, type IconName } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';
+import { SheetOption } from '../ui/SheetOption';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { radius, space, type } from '../ui/tokens';
@@ -56,19 +56,19 @@ export function MessageOptions({ matchId, message, onReply, onClose }: MessageOp
               onPress={closing(() => void toggleReaction(matchId, message, emoji))}
               style={[
                 styles.emojiBox,
-                { backgroundColor: colors.surfaceMuted, borderColor: 'transparent' },
+                { backgroundColor: colors.surfaceAccent, borderColor: 'transparent' },
                 emoji === own && { backgroundColor: colors.accentSoft, borderColor: colors.accent },
               ]}
             >
-              <Text style={styles.emoji}>{emoji}</Text>
+              <Text style={[styles.emoji, { color: colors.text }]}>{emoji}</Text>
             </PressableScale>
           ))}
         </View>
       )}
       <View>
-        <Option icon="arrow-undo-outline" label="Reply" onPress={closing(() => onReply(message))} />
+        <SheetOption icon="arrow-undo-outline" label="Reply" onPress={closing(() => onReply(message))} />
         {message.message_type !== 'image' && (
-          <Option
+          <SheetOption
             icon="copy-outline"
             label="Copy"
             onPress={closing(() => {
@@ -77,27 +77,9 @@ export function MessageOptions({ matchId, message, onReply, onClose }: MessageOp
             })}
           />
         )}
-        <Option icon="trash-outline" label="Delete" color={colors.danger} onPress={closing(askToDelete)} />
+        <SheetOption icon="trash-outline" label="Delete" tone="danger" onPress={closing(askToDelete)} />
       </View>
     </BottomSheet>
-  );
-}
-
-interface OptionProps {
-  icon: IconName;
-  label: string;
-  color?: string;
-  onPress: () => void;
-}
-
-function Option({ icon, label, color, onPress }: OptionProps) {
-  const { colors } = useAppTheme();
-  const tint = color ?? colors.text;
-  return (
-    <PressableScale role="button" aria-label={label} onPress={onPress} style={styles.option}>
-      <Icon name={icon} size={22} color={tint} />
-      <Text style={[type.button, { color: tint }]}>{label}</Text>
-    </PressableScale>
   );
 }
 
@@ -113,5 +95,4 @@ const styles = StyleSheet.create({
     borderRadius: radius.pill,
   },
   emoji: { fontSize: 24, lineHeight: 30 },
-  option: { flexDirection: 'row', alignItems: 'center', gap: space.lg, minHeight: 52 },
 });

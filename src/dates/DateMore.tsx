@@ -7,6 +7,7 @@ import { BottomSheet } from '../ui/BottomSheet';
 import { Icon } from '../ui/Icon';
 import { Row } from '../ui/Row';
 import { SectionLabel } from '../ui/SectionLabel';
+import { SheetOption } from '../ui/SheetOption';
 import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
 import { useAppTheme } from '../ui/ThemeProvider';
@@ -45,14 +46,16 @@ export function DateMore({ page, date }: DateMoreProps) {
       />
       <BottomSheet visible={isMoreOpen} title="More" onClose={() => state.setState({ isMoreOpen: false })}>
         <OwnPhone page={page} date={date} phone={phone} onPhone={setPhone} />
-        <Row icon="share-outline" title="Tell a friend where you'll be" onPress={tellFriend} />
-        <Row
-          icon="close"
-          tone="danger"
-          title="Cancel date"
-          disabled={busy !== null}
-          onPress={() => askToCancel(page, date)}
-        />
+        <View>
+          <SheetOption icon="share-outline" label="Tell a friend where you'll be" onPress={tellFriend} />
+          <SheetOption
+            icon="close"
+            tone="danger"
+            label="Cancel date"
+            disabled={busy !== null}
+            onPress={() => askToCancel(page, date)}
+          />
+        </View>
       </BottomSheet>
     </>
   );

@@ -10,6 +10,7 @@ import { Icon } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
 import { PhotoTile } from '../ui/PhotoTile';
 import { PressableScale } from '../ui/PressableScale';
+import { SheetOption } from '../ui/SheetOption';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { GUTTER, radius, space, type } from '../ui/tokens';
@@ -219,15 +220,13 @@ function PhotoMenu({ photo, index, editor, onClose }: PhotoMenuProps) {
       onClose={onClose}
     >
       {label && <Text style={[type.label, { color: colors.textMuted }]}>{label}</Text>}
-      {actions.canMakeMain && (
-        <Button variant="secondary" icon="star-outline" label="Make main photo" onPress={on(makeMainPhoto)} />
-      )}
-      {actions.canReplace && (
-        <Button variant="secondary" icon="image-outline" label="Replace photo" onPress={on(startReplacing)} />
-      )}
-      {actions.canRemove && (
-        <Button variant="danger" icon="trash-outline" label="Remove photo" onPress={on(removePhoto)} />
-      )}
+      <View>
+        {actions.canMakeMain && <SheetOption icon="star-outline" label="Make main photo" onPress={on(makeMainPhoto)} />}
+        {actions.canReplace && <SheetOption icon="image-outline" label="Replace photo" onPress={on(startReplacing)} />}
+        {actions.canRemove && (
+          <SheetOption icon="trash-outline" tone="danger" label="Remove photo" onPress={on(removePhoto)} />
+        )}
+      </View>
       {actions.lastPhotoLocked && (
         <>
           <Text style={[type.label, { color: colors.textMuted }]}>
