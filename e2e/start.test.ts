@@ -39,7 +39,7 @@ test('a returning member is in at once, without a network too, on the tab that t
     await loseNetwork(page);
     await restart();
     await openTab(page, 'Daily');
-    await page.unrouteAll();
+    await page.unrouteAll({ behavior: 'ignoreErrors' });
     await page.context().setOffline(false);
     await emit('pushReceived', { identifier: '', data: { type: 'message' } });
     await tab(page, 'Matches, 5').waitFor();
