@@ -165,6 +165,9 @@ test('nothing that was written is lost: a cut socket, a lost answer, a killed ap
     world.faults.push({ method: 'PUT', path: '/uploads', times: 1, delayMs: 3000 });
     await pickPhoto(tendai);
     await write(tendai, 'Third try');
+    // Back for a moment only.
+    await phone.emit('appState', 'background');
+    await phone.emit('appState', 'active');
     await field(tendai).fill('Half a sen');
     await phone.emit('appState', 'background');
     await tendai.waitForTimeout(600);

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
 import { Keyboard, type TextInput as NativeTextInput, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { subscribeToAppLifecycle } from '../app/lifecycleBus';
+import { subscribeToAppState } from '../device/appState';
 import type { PickedAsset } from '../device/photoLibraryTypes';
 import { wsSendTyping } from '../services/webSocket';
 import { haptic } from '../ui/haptic';
@@ -176,11 +176,11 @@ function useDraft(matchId: number, onLoaded: (text: string) => void) {
     void draft.load().then((text) => isWanted && show(text));
     const hidden = Keyboard.addListener('keyboardDidHide', draft.save);
     // No timer fires behind another app, where this one may be ended.
-    const stopLifecycle = subscribeToAppLifecycle({ onBackground: draft.save });
+    const stopAppState = subscribeToAppState((state) => state !== 'active' && draft.save());
     return () => {
       isWanted = false;
       hidden.remove();
-      stopLifecycle();
+      stopAppState();
       draft.save();
     };
   }, [draft]);
