@@ -41,8 +41,10 @@ test('a list of choices keeps to its maximum and gives up what is pressed again'
     expect(await box('Spiritual').isChecked()).toBe(true);
     expect(await box('Muslim').isChecked()).toBe(false);
 
-    await page.getByRole('radio', { name: 'New friends' }).click();
-    expect(await page.getByRole('radio', { checked: true }).count()).toBe(1);
+    const friends = page.getByRole('radio', { name: 'New friends' });
+    await friends.click();
+    const intents = page.getByRole('radiogroup').filter({ has: friends });
+    expect(await intents.getByRole('radio', { checked: true }).count()).toBe(1);
     await page.getByRole('tab', { name: 'Feet' }).click();
     await page.getByRole('tab', { name: 'Feet', selected: true }).waitFor();
   }));
