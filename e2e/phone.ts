@@ -106,7 +106,8 @@ export async function onPhone(
 export async function loseNetwork(page: Page): Promise<void> {
   await page.route('**/*', async (route) => {
     const path = await pageFile(new URL(route.request().url()).pathname);
-    await (path ? route.fulfill({ path }) : route.abort('internetdisconnected'));
+    // A request that was on its way when the network came back has been let go already.
+    await (path ? route.fulfill({ path }) : route.abort('internetdisconnected')).catch(() => {});
   });
   await page.context().setOffline(true);
 }
