@@ -4,7 +4,7 @@ import { PromptSheet } from '../prompts/PromptSheet';
 import { anotherPromptReserved, anotherPromptShownThisLaunch } from '../prompts/promptCoordinator';
 import { DATES_POPUP_SEEN_KEY_PREFIX } from '../prompts/promptKeys';
 import { CALM_AFTER_OPEN_MS, QUIET_TABS } from '../prompts/promptRoutes';
-import { type PromptNavigation, type QuietTabTurn, startActiveClock, takeQuietTabTurn } from '../prompts/quietTabTurn';
+import { type PromptNavigation, type QuietTabTurn, startActiveClock, takeTurnAfter } from '../prompts/quietTabTurn';
 import { usePromptOnScreen } from '../prompts/usePromptOnScreen';
 import { useRunning } from '../prompts/useRunning';
 import { type DatesPopupAnswer, fetchDatesPopup, markDatesPopupShown } from './datesApi';
@@ -27,13 +27,10 @@ function awaitInvitation(
   turn: Omit<QuietTabTurn, 'decide' | 'show'>,
   invite: (answer: DatesPopupAnswer) => void,
 ): () => void {
-  let isOver = false;
-  let endTurn: (() => void) | undefined;
-
-  const begin = async () => {
-    if (shownRecently(await keyValueStore.getItem(marker)) || !(await fetchDatesPopup())?.show || isOver) return;
+  return takeTurnAfter(async () => {
+    if (shownRecently(await keyValueStore.getItem(marker)) || !(await fetchDatesPopup())?.show) return null;
     let answer: DatesPopupAnswer | null = null;
-    endTurn = takeQuietTabTurn({
+    return {
       ...turn,
       decide: async () => {
         if (othersGoFirst()) return 'never';
@@ -45,13 +42,8 @@ function awaitInvitation(
         void markDatesPopupShown();
         if (answer) invite(answer);
       },
-    });
-  };
-  begin().catch(() => {});
-  return () => {
-    isOver = true;
-    endTurn?.();
-  };
+    };
+  });
 }
 
 export interface DatesPopupProps {

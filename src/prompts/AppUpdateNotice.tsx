@@ -18,7 +18,7 @@ import {
 import { PromptSheet } from './PromptSheet';
 import { APP_UPDATE_NOTICE_SHOWN_AT_KEY } from './promptKeys';
 import { CALM_AFTER_OPEN_MS, QUIET_TABS } from './promptRoutes';
-import { type PromptNavigation, startActiveClock, takeQuietTabTurn } from './quietTabTurn';
+import { type PromptNavigation, type QuietTabTurn, startActiveClock, takeTurnAfter } from './quietTabTurn';
 import { latestServerBuildRequirement } from './serverBuildRequirement';
 import { usePromptOnScreen } from './usePromptOnScreen';
 import { useRunning } from './useRunning';
@@ -62,18 +62,12 @@ async function openUpdate(kind: AppUpdateKind): Promise<void> {
 }
 
 /** Waits for a good moment, if there can be anything to tell. */
-function waitToTell(
-  turn: Omit<Parameters<typeof takeQuietTabTurn>[0], 'decide' | 'show'>,
-  tell: (notice: Notice) => void,
-) {
-  let isOver = false;
-  let endTurn: (() => void) | undefined;
-
-  const begin = async () => {
+function waitToTell(turn: Omit<QuietTabTurn, 'decide' | 'show'>, tell: (notice: Notice) => void) {
+  return takeTurnAfter(async () => {
     const lastShownAt = await keyValueStore.getItem(APP_UPDATE_NOTICE_SHOWN_AT_KEY).catch(() => null);
-    if (isOver || !mayShowAppUpdateNotice(readBuildFacts(), lastShownAt, Date.now())) return;
+    if (!mayShowAppUpdateNotice(readBuildFacts(), lastShownAt, Date.now())) return null;
     let notice: Notice | null = null;
-    endTurn = takeQuietTabTurn({
+    return {
       ...turn,
       decide: () => {
         notice = appUpdateNoticeToShow(readBuildFacts(), lastShownAt, Date.now(), latestServerBuildRequirement());
@@ -83,13 +77,8 @@ function waitToTell(
         keyValueStore.setItem(APP_UPDATE_NOTICE_SHOWN_AT_KEY, String(Date.now())).catch(() => {});
         if (notice) tell(notice);
       },
-    });
-  };
-  void begin();
-  return () => {
-    isOver = true;
-    endTurn?.();
-  };
+    };
+  });
 }
 
 interface AppUpdateNoticeProps {

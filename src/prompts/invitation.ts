@@ -1,5 +1,5 @@
 import { keyValueStore } from '../device/keyValueStore';
-import { type QuietTabTurn, takeQuietTabTurn } from './quietTabTurn';
+import { type QuietTabTurn, takeTurnAfter } from './quietTabTurn';
 
 interface Invitation extends Omit<QuietTabTurn, 'decide'> {
   /** The entry that tells that the account has seen it on this phone. */
@@ -12,24 +12,15 @@ interface Invitation extends Omit<QuietTabTurn, 'decide'> {
 
 /** Invites a member to something once, in a quiet moment. Gives the function that ends the wait. */
 export function inviteOnce({ marker, isWanted, standsBack, show, ...turn }: Invitation): () => void {
-  let isOver = false;
-  let endTurn: (() => void) | undefined;
-
-  const begin = async () => {
-    if ((await keyValueStore.getItem(marker)) || !(await isWanted()) || isOver) return;
-    endTurn = takeQuietTabTurn({
+  return takeTurnAfter(async () => {
+    if ((await keyValueStore.getItem(marker)) || !(await isWanted())) return null;
+    return {
       ...turn,
       decide: async () => (standsBack?.() ? 'never' : (await isWanted()) ? 'show' : 'later'),
       show: () => {
         keyValueStore.setItem(marker, String(Date.now())).catch(() => {});
         show();
       },
-    });
-  };
-  // Without an answer nobody is asked; the next time that prompts may show is soon enough.
-  begin().catch(() => {});
-  return () => {
-    isOver = true;
-    endTurn?.();
-  };
+    };
+  });
 }

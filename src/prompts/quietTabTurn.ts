@@ -94,3 +94,22 @@ export function takeQuietTabTurn({ name, navigation, routes, settleMs, calm, dec
   consider();
   return end;
 }
+
+/**
+ * For a prompt that first has to find out whether there is anything to ask; null when there isn't. A failure means no:
+ * the next time that prompts may show is soon enough. Gives the function that ends the wait.
+ */
+export function takeTurnAfter(prepare: () => Promise<QuietTabTurn | null>): () => void {
+  let isOver = false;
+  let endTurn: (() => void) | undefined;
+  prepare().then(
+    (turn) => {
+      if (turn && !isOver) endTurn = takeQuietTabTurn(turn);
+    },
+    () => {},
+  );
+  return () => {
+    isOver = true;
+    endTurn?.();
+  };
+}
