@@ -163,6 +163,17 @@ test('a burst of news makes one request, and never two within four seconds', asy
   expect(asked()).toHaveLength(4);
 });
 
+test('a member’s try during a refresh that fails is a new one', async () => {
+  const answer = hold(fetchMatchSummaryDelta);
+  jest.mocked(fetchMatchesHydrated).mockResolvedValue([match(4)]);
+  const list = open();
+  const retry = refreshMatchList(list);
+  await answer(new Error('No network.'));
+  await retry;
+  expect(idsOf(list)).toEqual([4]);
+  expect(list.state.getState()).toMatchObject({ matchesFailed: false, isRefreshing: false });
+});
+
 test('what happens while an answer is on its way is newer than the answer', async () => {
   const list = open();
   await settle();

@@ -23,9 +23,14 @@ const NAMED_MAX = 500;
 
 /** The member pulls the list down or presses "Try again": everything is asked for anew. */
 export async function refreshMatchList(list: MatchList): Promise<void> {
-  list.state.setState({ isRefreshing: true });
-  await (list.memory.refresh ?? startRefresh(list, 'whole'));
-  list.state.setState({ isRefreshing: false });
+  const { memory, state } = list;
+  const wasRunning = memory.refresh !== null;
+  state.setState({ isRefreshing: true });
+  await (memory.refresh ?? startRefresh(list, 'whole'));
+  const { matchesFailed, requestsFailed } = state.getState();
+  // One that ran already may have begun without network: it must not use up the member's try.
+  if (wasRunning && (matchesFailed || requestsFailed)) await (memory.refresh ?? startRefresh(list, 'whole'));
+  state.setState({ isRefreshing: false });
 }
 
 /** Asks for what is new. However often it is called, one refresh runs at a time, and few in a while. */
