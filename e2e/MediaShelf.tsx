@@ -20,8 +20,8 @@ import {
   retryQueuedProfilePhotos,
   subscribeProfilePhotoQueue,
 } from '../src/media/photoQueue';
-import { getSession, saveSession } from '../src/services/sessionStore';
-import { loginUser } from '../src/services/signInCalls';
+import { getSession, saveSession } from '../src/services/session/sessionStore';
+import { loginUser } from '../src/services/session/signInCalls';
 import { Button } from '../src/ui/Button';
 import { BRAND_FONT_ASSETS } from '../src/ui/fonts';
 import { Text } from '../src/ui/Text';

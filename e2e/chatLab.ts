@@ -11,8 +11,8 @@ import { loadMessages, saveMessages } from '../src/chat/messagesStore';
 import { openChat, sendOwnMessage } from '../src/chat/openChat';
 import { flushQueuedChatMessagesInBackground, startChatOutboxBackgroundFlush } from '../src/chat/outboxFlush';
 import { listQueuedChatMatchIds } from '../src/chat/outboxStore';
-import { saveSession } from '../src/services/sessionStore';
-import { loginUser } from '../src/services/signInCalls';
+import { saveSession } from '../src/services/session/sessionStore';
+import { loginUser } from '../src/services/session/signInCalls';
 import { addWsHandler } from '../src/services/webSocket';
 
 export const lab = {

@@ -1,21 +1,22 @@
 /** Puts the service client where a journey can call it without any screen. */
+
+import { fetchAppBootstrap } from '../src/services/api/appBootstrap';
+import { fetchDailyQuiz, fetchDailyStatus } from '../src/services/api/dailyApi';
+import { fetchMatchingBadgeCounts } from '../src/services/api/matchingApi';
+import { getPrivacyStatus } from '../src/services/api/privacyApi';
+import { syncBlockedRelationshipCache } from '../src/services/api/safetyApi';
+import { getProfileStatusBundle } from '../src/services/api/statusBundle';
+import { authFetch } from '../src/services/requests/requestRoad';
 import {
   setAccountLockHandler,
   setAccountStatusRecheckHandler,
   setSessionInvalidationHandler,
-} from '../src/services/accountLock';
-import { fetchAppBootstrap } from '../src/services/appBootstrap';
-import { fetchDailyQuiz, fetchDailyStatus } from '../src/services/dailyApi';
-import { fetchMatchingBadgeCounts } from '../src/services/matchingApi';
-import { getPrivacyStatus } from '../src/services/privacyApi';
-import { authFetch } from '../src/services/requestRoad';
-import { syncBlockedRelationshipCache } from '../src/services/safetyApi';
-import { logOutOnServer, whenLogoutsTold } from '../src/services/serverLogout';
-import { clearSession, getSession, saveSession } from '../src/services/sessionStore';
-import { loginUser } from '../src/services/signInCalls';
-import { getProfileStatusBundle } from '../src/services/statusBundle';
-import { refreshSessionShared } from '../src/services/tokenRefresh';
-import { adoptReissuedSessionTokens, runSessionTokenReissue } from '../src/services/tokenReissue';
+} from '../src/services/session/accountLock';
+import { logOutOnServer, whenLogoutsTold } from '../src/services/session/serverLogout';
+import { clearSession, getSession, saveSession } from '../src/services/session/sessionStore';
+import { loginUser } from '../src/services/session/signInCalls';
+import { refreshSessionShared } from '../src/services/session/tokenRefresh';
+import { adoptReissuedSessionTokens, runSessionTokenReissue } from '../src/services/session/tokenReissue';
 import {
   addWsHandler,
   disconnectWebSocket,

@@ -4,8 +4,8 @@ import { EmailVerificationScreen } from '../src/auth/EmailVerificationScreen';
 import { ForgotPasswordScreen } from '../src/auth/ForgotPasswordScreen';
 import { UsernameRecoverySetupScreen } from '../src/auth/UsernameRecoverySetupScreen';
 import { VerificationScreen } from '../src/auth/VerificationScreen';
-import { buildAuthSession } from '../src/services/session';
-import { saveSession } from '../src/services/sessionStore';
+import { buildAuthSession } from '../src/services/session/session';
+import { saveSession } from '../src/services/session/sessionStore';
 import { Phones } from './Phones';
 
 const query = new URLSearchParams(location.search);

@@ -1,4 +1,4 @@
-import type { ServerChatMessage } from '../src/services/messagesApi';
+import type { ServerChatMessage } from '../src/services/api/messagesApi';
 import { isConnected, tell } from './live';
 import { otherIn } from './relations';
 import { type Match, type Message, timeNow, type World } from './world';

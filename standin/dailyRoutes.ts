@@ -1,5 +1,5 @@
-import type { DailyQuiz, DailyToday, IncomingDailyRequest } from '../src/services/dailyApi';
-import { isJsonRecord } from '../src/services/session';
+import type { DailyQuiz, DailyToday, IncomingDailyRequest } from '../src/services/api/dailyApi';
+import { isJsonRecord } from '../src/services/session/session';
 import { deliverMessage } from './conversations';
 import { flagField, idOf, optionalText } from './fields';
 import { memberRoute, Refusal, type Route } from './http';

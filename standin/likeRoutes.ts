@@ -1,5 +1,5 @@
-import type { LikesReceived } from '../src/services/matchingApi';
-import type { JsonRecord } from '../src/services/session';
+import type { LikesReceived } from '../src/services/api/matchingApi';
+import type { JsonRecord } from '../src/services/session/session';
 import { deliverMessage } from './conversations';
 import { idOf, numberField, optionalText, textField } from './fields';
 import { memberRoute, Refusal, type Route } from './http';

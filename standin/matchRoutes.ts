@@ -1,4 +1,4 @@
-import type { MatchingBadgeCounts, MatchSummary } from '../src/services/matchingApi';
+import type { MatchingBadgeCounts, MatchSummary } from '../src/services/api/matchingApi';
 import { messagesFor, previewOf, unreadOf } from './conversations';
 import { incomingIntroductions } from './dailyRoutes';
 import { idOf } from './fields';

@@ -1,5 +1,5 @@
-import type { FeedProfile } from '../src/services/matchingApi';
-import type { MyProfilePayload, ProfileVisibilityFlags, ServerPhotoAsset } from '../src/services/profileReplies';
+import type { FeedProfile } from '../src/services/api/matchingApi';
+import type { MyProfilePayload, ProfileVisibilityFlags, ServerPhotoAsset } from '../src/services/api/profileReplies';
 import type { StructuredLocation } from '../src/services/structuredLocation';
 import { accountKeyOf, ageOf, type Member, type Photo, shownPhotos } from './members';
 import { publicSong } from './songRoutes';

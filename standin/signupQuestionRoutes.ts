@@ -1,6 +1,6 @@
 import type { FreeTimeChoice, FreeTimeQuestion } from '../src/onboarding/freeTimes';
-import type { MatchmakerState } from '../src/services/matchmakerApi';
-import { isJsonRecord } from '../src/services/session';
+import type { MatchmakerState } from '../src/services/api/matchmakerApi';
+import { isJsonRecord } from '../src/services/session/session';
 import { flagField, numberField } from './fields';
 import { memberRoute, Refusal, type Route } from './http';
 import type { Member } from './members';

@@ -2,7 +2,7 @@ import type { WebSocket } from 'ws';
 import type { HostedMeetup } from '../src/meets/meetupsApi';
 import type { PaymentMethod } from '../src/meets/payment';
 import type { LabsQuestionSet } from '../src/prompts/labsApi';
-import type { ReplyPreview } from '../src/services/messagesApi';
+import type { ReplyPreview } from '../src/services/api/messagesApi';
 import type { ArrangedDate } from './dateStages';
 import type { Member } from './members';
 import { createTokens, type Tokens } from './tokens';

@@ -1,7 +1,7 @@
 /** A signed-in member for tests. */
 import type { UserProfile } from '../services/profileRecords';
-import { type HeldCall, type HeldService, makeSession } from '../services/scriptedService';
-import { clearSession, saveSession } from '../services/sessionStore';
+import { type HeldCall, type HeldService, makeSession } from '../services/requests/scriptedService';
+import { clearSession, saveSession } from '../services/session/sessionStore';
 import { emptyUserProfile, saveUserProfile } from '../services/userProfileStore';
 import { resetCompletedProfileSync } from './ownProfile/completedProfileSync';
 import { resetProfileRefresh } from './ownProfile/profileRefresh';

@@ -1,11 +1,11 @@
 import { createStore } from 'zustand/vanilla';
 import type { IdentityRepairField } from '../onboarding/identityRepair';
 import type { OnboardingStepNotice } from '../onboarding/profileTextPolicy';
-import type { AccountStatus } from '../services/accountLock';
-import { sessionAccountKey } from '../services/authScope';
-import type { AdvancedFilters } from '../services/matchingApi';
+import type { AdvancedFilters } from '../services/api/matchingApi';
 import type { UserProfile } from '../services/profileRecords';
-import type { AuthSession } from '../services/session';
+import type { AccountStatus } from '../services/session/accountLock';
+import { sessionAccountKey } from '../services/session/authScope';
+import type { AuthSession } from '../services/session/session';
 import type { AuthEntryScreen, TabName } from './navigation/routes';
 
 export interface AgeRange {

@@ -1,4 +1,4 @@
-import { fetchApiAttempt, type RequestFields } from '../services/apiAttempt';
+import { fetchApiAttempt, type RequestFields } from '../services/requests/apiAttempt';
 import { getResponseAuthError } from './authMessages';
 
 /** For whoever waits before a form: a slow network may still get through, and a stalled one gives the form back. */

@@ -1,4 +1,4 @@
-import { isJsonRecord } from '../services/session';
+import { isJsonRecord } from '../services/session/session';
 
 const WORDED_FIELDS = ['detail', 'message', 'msg', 'error'];
 

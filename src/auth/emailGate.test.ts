@@ -1,5 +1,5 @@
-import { makeSession, playService, reply, silence } from '../services/scriptedService';
-import { clearSession, saveSession } from '../services/sessionStore';
+import { makeSession, playService, reply, silence } from '../services/requests/scriptedService';
+import { clearSession, saveSession } from '../services/session/sessionStore';
 import { createEmailGate, type EmailGateInputs } from './emailGate';
 import { viewEmailVerification } from './emailVerificationRules';
 

@@ -1,6 +1,4 @@
 import { createStore } from 'zustand/vanilla';
-import { isAccountUnavailableError } from '../services/accountLock';
-import { getCurrentAuthSessionScope, isAuthSessionScopeCurrent } from '../services/authScope';
 import {
   changeUnverifiedEmail,
   checkAccountVerified,
@@ -9,8 +7,10 @@ import {
   requestEmailVerificationSupportReview,
   resendVerification,
   verifyEmail,
-} from '../services/emailApi';
-import { getErrorMessage } from '../services/errorText';
+} from '../services/api/emailApi';
+import { getErrorMessage } from '../services/requests/errorText';
+import { isAccountUnavailableError } from '../services/session/accountLock';
+import { getCurrentAuthSessionScope, isAuthSessionScopeCurrent } from '../services/session/authScope';
 import {
   CODE_LENGTH,
   type EmailVerificationMethod,

@@ -1,4 +1,4 @@
-import type { EmailVerificationStatus } from '../services/emailApi';
+import type { EmailVerificationStatus } from '../services/api/emailApi';
 
 export type EmailVerificationMethod = 'email' | 'phone' | 'face';
 

@@ -1,5 +1,5 @@
-import { makeSession, makeToken, playService, reply, silence } from '../services/scriptedService';
-import { clearSession, getSessionRaw, saveSession } from '../services/sessionStore';
+import { makeSession, makeToken, playService, reply, silence } from '../services/requests/scriptedService';
+import { clearSession, getSessionRaw, saveSession } from '../services/session/sessionStore';
 import { createForgotPassword, readForgotPasswordParams } from './forgotPassword';
 import { answerCameraQuestion, holdCamera, picturesLeft, shownAlerts } from './scriptedCamera';
 

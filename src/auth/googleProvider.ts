@@ -1,8 +1,8 @@
 import { GOOGLE_ANDROID_CLIENT_ID, GOOGLE_WEB_CLIENT_ID } from '../config';
 import { hasGoogleNativeModule, loadGoogleSignIn } from '../device/googleSignIn';
 import type { GoogleAccount, GoogleSignIn } from '../device/googleSignInTypes';
-import { getErrorMessage } from '../services/errorText';
-import { endWithin, settleWithin } from '../services/settleWithin';
+import { getErrorMessage } from '../services/requests/errorText';
+import { endWithin, settleWithin } from '../services/requests/settleWithin';
 import { ACCESS_TIMEOUT_MS } from './accessRequest';
 
 const hasGoogleClientConfig = (): boolean => GOOGLE_WEB_CLIENT_ID !== '' && GOOGLE_ANDROID_CLIENT_ID !== '';

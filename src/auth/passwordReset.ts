@@ -1,7 +1,7 @@
-import type { JsonRecord } from '../services/session';
-import { getSessionRaw } from '../services/sessionStore';
-import { getProfileStatusBundle, invalidateProfileStatusBundle } from '../services/statusBundle';
-import { sendNewPassword } from '../services/tokenReissue';
+import { getProfileStatusBundle, invalidateProfileStatusBundle } from '../services/api/statusBundle';
+import type { JsonRecord } from '../services/session/session';
+import { getSessionRaw } from '../services/session/sessionStore';
+import { sendNewPassword } from '../services/session/tokenReissue';
 import { ACCESS_TIMEOUT_MS, askForAccess } from './accessRequest';
 
 const postForAccess = (path: string, body: JsonRecord, refusal: string): Promise<Response> =>

@@ -1,7 +1,7 @@
-import { SessionInvalidatedError } from '../services/accountLock';
-import { clearApiCache } from '../services/apiCache';
-import { makeSession, playService, reply } from '../services/scriptedService';
-import { clearSession, saveSession } from '../services/sessionStore';
+import { clearApiCache } from '../services/requests/apiCache';
+import { makeSession, playService, reply } from '../services/requests/scriptedService';
+import { SessionInvalidatedError } from '../services/session/accountLock';
+import { clearSession, saveSession } from '../services/session/sessionStore';
 import { answerCameraQuestion, holdCamera, picturesLeft, shownAlerts } from './scriptedCamera';
 import { createSelfieVerification, type VerificationInputs } from './selfieVerification';
 import { introductionOf, privacyLinesOf, titleOf } from './verificationTexts';

@@ -1,14 +1,14 @@
 import { createStore } from 'zustand/vanilla';
 import type { FrontCameraHandle } from '../device/cameraTypes';
 import type { PreparedImage } from '../media/imageOptimiser';
-import { isAccountUnavailableError } from '../services/accountLock';
-import { getErrorMessage } from '../services/errorText';
 import {
   getVerificationStatus,
   precheckVerificationSelfieAndInvalidate,
   type SelfiePrecheckResult,
   submitVerificationSelfie,
-} from '../services/verificationApi';
+} from '../services/api/verificationApi';
+import { getErrorMessage } from '../services/requests/errorText';
+import { isAccountUnavailableError } from '../services/session/accountLock';
 import { allowCamera, sendSelfie, takeSelfiePicture } from './selfieCapture';
 import { isSelfieCheck, selfieTextsOf, type VerificationMode } from './verificationTexts';
 

@@ -1,6 +1,6 @@
 import { type ReactNode, useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
-import { getErrorMessage } from '../services/errorText';
+import { getErrorMessage } from '../services/requests/errorText';
 import { MessageLine } from '../ui/formMessages';
 import { TextField, type TextFieldProps } from '../ui/TextField';
 import { AuthFrame } from './AuthFrame';

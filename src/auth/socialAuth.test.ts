@@ -1,5 +1,5 @@
 import { steering } from '../device/steering.web';
-import { makeToken, playService, reply } from '../services/scriptedService';
+import { makeToken, playService, reply } from '../services/requests/scriptedService';
 import { isGoogleSignInAvailable } from './googleProvider';
 import { exchangeSocialToken, googleSignIn, isSocialAuthCancelledError, type SocialSignInResult } from './socialAuth';
 

@@ -1,8 +1,8 @@
-import { fetchApiAttempt } from '../services/apiAttempt';
-import { getOrCreateDeviceId } from '../services/deviceId';
-import { getErrorMessage } from '../services/errorText';
-import { type AuthSession, buildAuthSession, isJsonRecord } from '../services/session';
-import { sanitizeAuthErrorMessage } from '../services/signInCalls';
+import { fetchApiAttempt } from '../services/requests/apiAttempt';
+import { getErrorMessage } from '../services/requests/errorText';
+import { getOrCreateDeviceId } from '../services/session/deviceId';
+import { type AuthSession, buildAuthSession, isJsonRecord } from '../services/session/session';
+import { sanitizeAuthErrorMessage } from '../services/session/signInCalls';
 import { ACCESS_TIMEOUT_MS } from './accessRequest';
 import { askGoogleIdentity, readErrorCode } from './googleProvider';
 

@@ -1,6 +1,6 @@
 import type { FrontCameraHandle } from '../device/cameraTypes';
 import { getProfileOptions } from '../onboarding/profileOptions';
-import { playService, reply, silence } from '../services/scriptedService';
+import { playService, reply, silence } from '../services/requests/scriptedService';
 import { createForgotPassword } from './forgotPassword';
 import { answerCameraQuestion, holdCamera } from './scriptedCamera';
 import { exchangeSocialToken } from './socialAuth';

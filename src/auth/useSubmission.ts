@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { getErrorMessage } from '../services/errorText';
+import { getErrorMessage } from '../services/requests/errorText';
 import { createSingleFlightGate } from '../services/singleFlightGate';
 
 type Attempt = { phase: 'idle' } | { phase: 'running' } | { phase: 'failed'; message: string };

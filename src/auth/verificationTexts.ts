@@ -1,4 +1,4 @@
-import { NO_FACE_DETECTED } from '../services/verificationApi';
+import { NO_FACE_DETECTED } from '../services/api/verificationApi';
 
 /** How the selfie screen is used; the first that is set decides its texts. */
 export interface VerificationMode {

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { ActivityIndicator, Dimensions, FlatList, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
-import { getStickers } from '../services/stickers';
+import { getStickers } from '../services/api/stickers';
 import { IconButton } from '../ui/IconButton';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { elevation, space } from '../ui/tokens';

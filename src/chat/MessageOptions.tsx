@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { showAlert } from '../device/alert';
 import { copyText } from '../device/clipboard';
-import { CHAT_REACTION_EMOJIS } from '../services/messagesApi';
+import { CHAT_REACTION_EMOJIS } from '../services/api/messagesApi';
 import { BottomSheet } from '../ui/BottomSheet';
 import { haptic } from '../ui/haptic';
 import { PressableScale } from '../ui/PressableScale';

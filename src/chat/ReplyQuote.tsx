@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { isRemoteImageUri } from '../media/missingUrls';
-import type { ReplyPreview } from '../services/messagesApi';
+import type { ReplyPreview } from '../services/api/messagesApi';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { radius, space, type } from '../ui/tokens';

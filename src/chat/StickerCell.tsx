@@ -1,6 +1,6 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { CachedImage } from '../media/CachedImage';
-import type { OwnSticker, Sticker } from '../services/stickers';
+import type { OwnSticker, Sticker } from '../services/api/stickers';
 import { Icon, type IconName } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { ActivityIndicator, FlatList, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useStore } from 'zustand';
-import { getStickers, type Sticker, type StickerState, stickerCache } from '../services/stickers';
+import { getStickers, type Sticker, type StickerState, stickerCache } from '../services/api/stickers';
 import { haptic } from '../ui/haptic';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';

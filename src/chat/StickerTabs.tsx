@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { CachedImage } from '../media/CachedImage';
-import type { StickerPack } from '../services/stickers';
+import type { StickerPack } from '../services/api/stickers';
 import { haptic } from '../ui/haptic';
 import { Icon, type IconName } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';

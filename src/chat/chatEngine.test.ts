@@ -3,8 +3,8 @@ import { keyValueStore } from '../device/keyValueStore';
 import { openDatabase } from '../device/sqlite';
 import { restartApp, startPhoneWith } from '../device/storeLab.web';
 import { clearMatchesData, getMatchSummary } from '../matches/matchesStore';
-import { makeSession, makeToken, playService, reply } from '../services/scriptedService';
-import { clearSession, saveSession } from '../services/sessionStore';
+import { makeSession, makeToken, playService, reply } from '../services/requests/scriptedService';
+import { clearSession, saveSession } from '../services/session/sessionStore';
 import {
   clearMessageCache,
   forgetChatConversation,

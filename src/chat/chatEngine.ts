@@ -1,7 +1,7 @@
 import { emitMatchmakingEvent, onMatchmakingEvent } from '../app/matchmakingBus';
 import { removeMatch } from '../matches/matchesStore';
-import { fetchMessages, type ServerChatMessage } from '../services/messagesApi';
-import type { JsonRecord } from '../services/session';
+import { fetchMessages, type ServerChatMessage } from '../services/api/messagesApi';
+import type { JsonRecord } from '../services/session/session';
 import type { DisplayMessage } from './chatTypes';
 import { isConversationEndedError } from './conversationEnded';
 import {

@@ -1,6 +1,6 @@
 import type { NetworkState } from '../device/networkTypes';
-import { getErrorMessage } from '../services/errorText';
-import { isJsonRecord } from '../services/session';
+import { getErrorMessage } from '../services/requests/errorText';
+import { isJsonRecord } from '../services/session/session';
 
 const NETWORK_WORDS = [
   'network request failed',

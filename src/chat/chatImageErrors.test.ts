@@ -1,4 +1,4 @@
-import { ApiError } from '../services/apiErrors';
+import { ApiError } from '../services/requests/apiErrors';
 import { isChatImageStoragePendingError, isRetryableChatImageFinalizeError } from './chatImageErrors';
 
 test.each([

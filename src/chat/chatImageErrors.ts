@@ -1,4 +1,4 @@
-import { getErrorMessage } from '../services/errorText';
+import { getErrorMessage } from '../services/requests/errorText';
 import { getErrorStatus } from './chatErrors';
 
 const says = (error: unknown, ...texts: string[]): boolean => {

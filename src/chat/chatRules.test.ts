@@ -1,6 +1,6 @@
 import { keyValueStore } from '../device/keyValueStore';
-import { makeSession, playService, reply } from '../services/scriptedService';
-import { clearSession, saveSession } from '../services/sessionStore';
+import { makeSession, playService, reply } from '../services/requests/scriptedService';
+import { clearSession, saveSession } from '../services/session/sessionStore';
 import { createChatDraft, loadChatDraft, saveChatDraft } from './chatDrafts';
 import { decodeEntities, toRouteNumber } from './chatRouteParams';
 import { frameLimits, imageFrame } from './imageFrame';

@@ -1,5 +1,5 @@
 import type { PickedAsset } from '../device/photoLibraryTypes';
-import { STICKER_SIZE, type Sticker } from '../services/stickers';
+import { STICKER_SIZE, type Sticker } from '../services/api/stickers';
 import { getReplyPreviewText } from './chatPreview';
 import type { ChatPartner } from './chatSummary';
 import type { DisplayMessage } from './chatTypes';

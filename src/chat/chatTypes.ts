@@ -1,4 +1,4 @@
-import type { ReplyPreview } from '../services/messagesApi';
+import type { ReplyPreview } from '../services/api/messagesApi';
 
 export interface MessageReaction {
   emoji: string;

@@ -2,8 +2,8 @@ import { emitMatchmakingEvent, type MatchmakingEvent, onMatchmakingEvent } from 
 import { steerPhone } from '../device/steering.web';
 import { startPhoneWith } from '../device/storeLab.web';
 import { clearMatchesData, getMatchSummary, upsertMatchSummary } from '../matches/matchesStore';
-import { type AskedCall, makeSession, makeToken, playService, reply } from '../services/scriptedService';
-import { clearSession, saveSession } from '../services/sessionStore';
+import { type AskedCall, makeSession, makeToken, playService, reply } from '../services/requests/scriptedService';
+import { clearSession, saveSession } from '../services/session/sessionStore';
 import { addWsHandler } from '../services/webSocket';
 import type { WsEvent } from '../services/webSocketRules';
 import { clearMessageCache, ingestChatSocketEvent } from './chatEngine';

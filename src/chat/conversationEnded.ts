@@ -1,4 +1,4 @@
-import { isJsonRecord } from '../services/session';
+import { isJsonRecord } from '../services/session/session';
 
 export const CONVERSATION_ENDED_MESSAGE = 'This conversation has ended';
 

@@ -1,5 +1,5 @@
 import { prefetchImages } from '../media/imageCache';
-import { fetchMessage, fetchMessages, type MessagePage, type ServerChatMessage } from '../services/messagesApi';
+import { fetchMessage, fetchMessages, type MessagePage, type ServerChatMessage } from '../services/api/messagesApi';
 import { endChatConversation, takeServerPage } from './chatEngine';
 import { isConversationEndedError } from './conversationEnded';
 import { type ChatWork, isChatWorkCurrent, readChatMessages } from './conversations';

@@ -1,5 +1,5 @@
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
-import { markRead } from '../services/messagesApi';
+import { markRead } from '../services/api/messagesApi';
 import { patchMatchSummary } from './chatSummary';
 import { beginChatWork, changeChatMessages, getHeldMessages } from './conversations';
 import { shouldApplyConversationReadReceipt } from './socketMessage';

@@ -1,5 +1,9 @@
 import { createStore } from 'zustand/vanilla';
-import { type AuthSessionScope, getCurrentAuthSessionScope, isAuthSessionScopeCurrent } from '../services/authScope';
+import {
+  type AuthSessionScope,
+  getCurrentAuthSessionScope,
+  isAuthSessionScopeCurrent,
+} from '../services/session/authScope';
 import type { DisplayMessage } from './chatTypes';
 import { displayToLocal, localToDisplay } from './messageRows';
 import { dedupeMessagesForRender, getOldestServerMessageId, sortedList } from './messageRules';

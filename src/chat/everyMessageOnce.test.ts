@@ -2,8 +2,8 @@ import { keyValueStore } from '../device/keyValueStore';
 import { openDatabase } from '../device/sqlite';
 import type { Database } from '../device/sqliteTypes';
 import { startPhoneWith } from '../device/storeLab.web';
-import { type AskedCall, makeSession, makeToken, playService, reply } from '../services/scriptedService';
-import { saveSession } from '../services/sessionStore';
+import { type AskedCall, makeSession, makeToken, playService, reply } from '../services/requests/scriptedService';
+import { saveSession } from '../services/session/sessionStore';
 import type { WsEvent } from '../services/webSocketRules';
 
 /**
@@ -43,7 +43,7 @@ const loadApp = () => ({
   conversations: require('./conversations') as typeof import('./conversations'),
   flush: require('./outboxFlush') as typeof import('./outboxFlush'),
   openChat: require('./openChat') as typeof import('./openChat'),
-  session: require('../services/sessionStore') as typeof import('../services/sessionStore'),
+  session: require('../services/session/sessionStore') as typeof import('../services/session/sessionStore'),
   store: require('./messagesStore') as typeof import('./messagesStore'),
   outbox: require('./outboxStore') as typeof import('./outboxStore'),
 });

@@ -1,4 +1,4 @@
-import { cancelChatImageUpload, deleteMessageRest } from '../services/messagesApi';
+import { cancelChatImageUpload, deleteMessageRest } from '../services/api/messagesApi';
 import type { DisplayMessage } from './chatTypes';
 import { beginChatWork, changeChatMessages, readChatMessages } from './conversations';
 import { hideMessage, removeMessage } from './messagesStore';

@@ -1,6 +1,6 @@
 import { parseJson } from '../device/localStore';
-import type { ReplyPreview } from '../services/messagesApi';
-import { isJsonRecord } from '../services/session';
+import type { ReplyPreview } from '../services/api/messagesApi';
+import { isJsonRecord } from '../services/session/session';
 import type { DisplayMessage } from './chatTypes';
 import { normalizeReactions } from './reactionRules';
 

@@ -1,5 +1,5 @@
 import { isRemoteImageUri } from '../media/missingUrls';
-import type { ServerChatMessage } from '../services/messagesApi';
+import type { ServerChatMessage } from '../services/api/messagesApi';
 import { readServiceTime, type ServiceTime } from '../ui/timeFormats';
 import type { DisplayMessage } from './chatTypes';
 import { normalizeReactions } from './reactionRules';

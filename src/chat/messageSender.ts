@@ -1,5 +1,5 @@
+import { cancelChatImageUpload, type ServerChatMessage, sendMessageRest } from '../services/api/messagesApi';
 import { traceFreshness } from '../services/freshnessTrace';
-import { cancelChatImageUpload, type ServerChatMessage, sendMessageRest } from '../services/messagesApi';
 import { emitChatActivity } from './chatActivity';
 import { endChatConversation, takeServiceMessages } from './chatEngine';
 import { getErrorStatus } from './chatErrors';

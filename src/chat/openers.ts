@@ -1,5 +1,5 @@
-import { type ConversationOpeners, fetchConversationOpeners } from '../services/messagesApi';
-import { onSessionCleared } from '../services/sessionStore';
+import { type ConversationOpeners, fetchConversationOpeners } from '../services/api/messagesApi';
+import { onSessionCleared } from '../services/session/sessionStore';
 import type { IconName } from '../ui/Icon';
 
 export type Opener = ConversationOpeners['openers'][number];

@@ -1,8 +1,8 @@
 import { startPhoneWith } from '../device/storeLab.web';
 import { getMatchSummary } from '../matches/matchesStore';
 import { uploadChatImage } from '../media/chatImageUpload';
-import { makeSession, playService, reply } from '../services/scriptedService';
-import { clearSession, saveSession } from '../services/sessionStore';
+import { makeSession, playService, reply } from '../services/requests/scriptedService';
+import { clearSession, saveSession } from '../services/session/sessionStore';
 import { addWsHandler, removeWsHandler } from '../services/webSocket';
 import { type ChatActivityEvent, onChatActivity } from './chatActivity';
 import { clearMessageCache } from './chatEngine';

@@ -1,7 +1,7 @@
 import { subscribeToAppLifecycle } from '../app/lifecycleBus';
 import { subscribeToNetwork } from '../device/network';
-import { getCurrentAuthSessionScope } from '../services/authScope';
 import { allTurnsEnded, inTurn } from '../services/inTurn';
+import { getCurrentAuthSessionScope } from '../services/session/authScope';
 import { addWsHandler, removeWsHandler } from '../services/webSocket';
 import { isOnline } from './chatErrors';
 import { type Flush, type FlushOptions, oneRunAtATime } from './flushRuns';

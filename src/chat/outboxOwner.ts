@@ -1,4 +1,4 @@
-import { toAccountKey } from '../services/authScope';
+import { toAccountKey } from '../services/session/authScope';
 import type { OutboxItem } from './chatTypes';
 
 const ownerOf = ({ ownerKey }: OutboxItem): string => toAccountKey(typeof ownerKey === 'string' ? ownerKey : '');

@@ -1,4 +1,4 @@
-import { isForInactiveAccount } from '../services/apiErrors';
+import { isForInactiveAccount } from '../services/requests/apiErrors';
 import { getErrorStatus, isNetworkIssue } from './chatErrors';
 import { isRetryableChatImageFinalizeError } from './chatImageErrors';
 import type { OutboxItem } from './chatTypes';

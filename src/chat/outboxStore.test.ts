@@ -1,6 +1,6 @@
 import { keyValueStore } from '../device/keyValueStore';
-import { makeSession } from '../services/scriptedService';
-import { clearSession, saveSession } from '../services/sessionStore';
+import { makeSession } from '../services/requests/scriptedService';
+import { clearSession, saveSession } from '../services/session/sessionStore';
 import type { OutboxItem } from './chatTypes';
 import {
   clearAllQueuedChatMessages,

@@ -1,8 +1,8 @@
 import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
-import { getCurrentAuthSessionScope, isAuthSessionScopeCurrent } from '../services/authScope';
 import { allTurnsEnded, inTurn } from '../services/inTurn';
-import { isJsonRecord } from '../services/session';
+import { getCurrentAuthSessionScope, isAuthSessionScopeCurrent } from '../services/session/authScope';
+import { isJsonRecord } from '../services/session/session';
 import type { OutboxItem } from './chatTypes';
 import { toTs } from './messageRules';
 import { filterOutboxForOwner, rekeyOutboxOwner, stampOutboxOwner } from './outboxOwner';

@@ -1,6 +1,6 @@
-import { getErrorMessage } from '../services/errorText';
+import { clearMessageReactionRest, setMessageReactionRest } from '../services/api/messagesApi';
 import { inTurn } from '../services/inTurn';
-import { clearMessageReactionRest, setMessageReactionRest } from '../services/messagesApi';
+import { getErrorMessage } from '../services/requests/errorText';
 import type { DisplayMessage, MessageReaction } from './chatTypes';
 import { beginChatWork, type ChatWork, changeChatMessages, isChatWorkCurrent, readChatMessages } from './conversations';
 import { applyOwnReaction, normalizeReactions } from './reactionRules';

@@ -7,8 +7,6 @@ import {
   splitPickedImageAssets,
   takeInterruptedPick,
 } from '../media/photoPicking';
-import { inTurn } from '../services/inTurn';
-import { whileSameMember } from '../services/sameMember';
 import {
   deleteSticker,
   getStickers,
@@ -17,7 +15,9 @@ import {
   offerSticker,
   type StickerState,
   setCachedStickers,
-} from '../services/stickers';
+} from '../services/api/stickers';
+import { inTurn } from '../services/inTurn';
+import { whileSameMember } from '../services/session/sameMember';
 import { haptic } from '../ui/haptic';
 
 const PICK_PURPOSE = 'sticker';

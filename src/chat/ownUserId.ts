@@ -1,6 +1,6 @@
-import { getCurrentAuthSessionScope, sessionAccountKey } from '../services/authScope';
-import { decodeJwtPayload } from '../services/jwt';
-import { getSession } from '../services/sessionStore';
+import { getCurrentAuthSessionScope, sessionAccountKey } from '../services/session/authScope';
+import { decodeJwtPayload } from '../services/session/jwt';
+import { getSession } from '../services/session/sessionStore';
 
 let known: { accountKey: string; userId: number } | null = null;
 

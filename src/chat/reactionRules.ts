@@ -1,4 +1,4 @@
-import { isJsonRecord } from '../services/session';
+import { isJsonRecord } from '../services/session/session';
 import type { MessageReaction } from './chatTypes';
 
 type Reactions = readonly MessageReaction[] | null | undefined;

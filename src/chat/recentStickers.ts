@@ -1,8 +1,8 @@
 import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
+import type { Sticker, StickerState } from '../services/api/stickers';
 import { inTurn } from '../services/inTurn';
-import { isJsonRecord } from '../services/session';
-import type { Sticker, StickerState } from '../services/stickers';
+import { isJsonRecord } from '../services/session/session';
 
 const KEY = 'livoza_recent_stickers_v1';
 const RECENT_STICKERS_MAX = 24;

@@ -1,5 +1,5 @@
 import { getNetworkState } from '../device/network';
-import { type AuthSessionScope, isAuthSessionScopeCurrent } from '../services/authScope';
+import { type AuthSessionScope, isAuthSessionScopeCurrent } from '../services/session/authScope';
 import { isOnline } from './chatErrors';
 import type { OutboxItem } from './chatTypes';
 import { sendQueuedChatMessage } from './messageSender';

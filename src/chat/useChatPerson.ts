@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { fetchProfile } from '../services/profileApi';
+import { fetchProfile } from '../services/api/profileApi';
 import { type ChatPerson, type ChatRouteParams, readChatPerson } from './chatRouteParams';
 
 /** The other person: at once as the phone knows them, then as their profile says. */

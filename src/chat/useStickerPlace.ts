@@ -3,7 +3,7 @@ import { type RefObject, useCallback, useEffect, useRef, useState } from 'react'
 import { Keyboard, type TextInput } from 'react-native';
 import { useStore } from 'zustand';
 import { subscribeToHardwareBack } from '../device/hardwareBack';
-import { getStickers, stickerCache } from '../services/stickers';
+import { getStickers, stickerCache } from '../services/api/stickers';
 
 /** A keyboard that rises over the panel has covered it by then. */
 const COVERED_AFTER_MS = 350;

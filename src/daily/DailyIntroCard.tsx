@@ -4,7 +4,7 @@ import { useStore } from 'zustand';
 import { feedProfileToProfileCard } from '../discovery/buildProfileCard';
 import { photoGradientOf } from '../discovery/photoGradients';
 import type { ProfileCard } from '../discovery/profileCard';
-import type { DailyIntroduction } from '../services/dailyApi';
+import type { DailyIntroduction } from '../services/api/dailyApi';
 import { decodeHtmlEntities } from '../services/htmlEntities';
 import { Button } from '../ui/Button';
 import { haptic } from '../ui/haptic';

@@ -11,9 +11,9 @@ import {
   fetchDailyToday,
   reachOutDailyIntroduction,
   updateDailyQuiz,
-} from '../services/dailyApi';
-import { makeSession } from '../services/scriptedService';
-import { clearSession, saveSession } from '../services/sessionStore';
+} from '../services/api/dailyApi';
+import { makeSession } from '../services/requests/scriptedService';
+import { clearSession, saveSession } from '../services/session/sessionStore';
 import { closeIntroduction, followDailyNews, openDailyDay, reachOut, visitDailyDay } from './dailyDay';
 import { typeMessage } from './dailyMessages';
 import { chooseAnswer, goBack } from './dailyQuiz';
@@ -23,8 +23,8 @@ import { loadDailySnapshot, saveDailyQuiz, saveDailyToday } from './dailyStore';
 import { selectDailyView } from './dailyView';
 
 jest.mock('../device/alert');
-jest.mock('../services/dailyApi', () => ({
-  ...jest.requireActual('../services/dailyApi'),
+jest.mock('../services/api/dailyApi', () => ({
+  ...jest.requireActual('../services/api/dailyApi'),
   fetchDailyToday: jest.fn(),
   fetchDailyQuiz: jest.fn(),
   updateDailyQuiz: jest.fn(),

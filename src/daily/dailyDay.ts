@@ -4,7 +4,6 @@ import { showAlert } from '../device/alert';
 import { quietly } from '../device/localStore';
 import { subscribeToNetwork } from '../device/network';
 import type { AgeRange } from '../discovery/discoveryAgeRange';
-import { toAccountKey } from '../services/authScope';
 import {
   closeDailyIntroduction,
   type DailyIntroduction,
@@ -12,10 +11,11 @@ import {
   fetchDailyQuiz,
   reachOutDailyIntroduction,
   updateDailySettings,
-} from '../services/dailyApi';
-import { getErrorMessage } from '../services/errorText';
+} from '../services/api/dailyApi';
 import { decodeHtmlEntities } from '../services/htmlEntities';
-import { whileSameMember } from '../services/sameMember';
+import { getErrorMessage } from '../services/requests/errorText';
+import { toAccountKey } from '../services/session/authScope';
+import { whileSameMember } from '../services/session/sameMember';
 import { keepMessages, resumeMessages, typeMessage } from './dailyMessages';
 import { resumeQuiz, takeQuiz } from './dailyQuiz';
 import { readDailyQuizDraft } from './dailyQuizDraft';

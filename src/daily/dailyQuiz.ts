@@ -1,8 +1,8 @@
 import { showAlert } from '../device/alert';
 import { quietly } from '../device/localStore';
-import { type DailyQuiz, updateDailyQuiz } from '../services/dailyApi';
-import { getErrorMessage } from '../services/errorText';
-import { whileSameMember } from '../services/sameMember';
+import { type DailyQuiz, updateDailyQuiz } from '../services/api/dailyApi';
+import { getErrorMessage } from '../services/requests/errorText';
+import { whileSameMember } from '../services/session/sameMember';
 import { clearDailyQuizDraft, readDailyQuizDraft, saveDailyQuizDraft } from './dailyQuizDraft';
 import {
   applyFreshDailyQuiz,

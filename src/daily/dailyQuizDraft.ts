@@ -1,8 +1,8 @@
 import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
-import type { DailyQuiz } from '../services/dailyApi';
-import { atMemberEntry } from '../services/memberEntry';
-import { number, or, type Read, recordOf, text, textsByName } from '../services/replyShapes';
+import type { DailyQuiz } from '../services/api/dailyApi';
+import { number, or, type Read, recordOf, text, textsByName } from '../services/requests/replyShapes';
+import { atMemberEntry } from '../services/session/memberEntry';
 import { clampQuizIndex, countDailyQuizAnswers, type QuizProgress, sanitizeDailyQuizAnswers } from './dailyQuizRules';
 
 const KEY_PREFIX = 'livoza_daily_quiz_draft_v1:';

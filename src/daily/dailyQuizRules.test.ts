@@ -1,4 +1,4 @@
-import type { DailyQuiz } from '../services/dailyApi';
+import type { DailyQuiz } from '../services/api/dailyApi';
 import { applyFreshDailyQuiz, canSubmitDailyQuizAnswers, clampQuizIndex } from './dailyQuizRules';
 
 /** Questions a to e, each with the options 1 to 3. */

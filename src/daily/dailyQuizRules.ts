@@ -1,4 +1,4 @@
-import type { DailyQuiz } from '../services/dailyApi';
+import type { DailyQuiz } from '../services/api/dailyApi';
 
 /** The chosen option by question. */
 export type QuizAnswers = Readonly<Record<string, string>>;

@@ -1,10 +1,10 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { quietly } from '../device/localStore';
 import type { AgeRange } from '../discovery/discoveryAgeRange';
-import { isAccountUnavailableError } from '../services/accountLock';
-import { type DailyIntroduction, type DailyQuiz, type DailyToday, fetchDailyToday } from '../services/dailyApi';
-import { whileSameMember } from '../services/sameMember';
-import { getSession } from '../services/sessionStore';
+import { type DailyIntroduction, type DailyQuiz, type DailyToday, fetchDailyToday } from '../services/api/dailyApi';
+import { isAccountUnavailableError } from '../services/session/accountLock';
+import { whileSameMember } from '../services/session/sameMember';
+import { getSession } from '../services/session/sessionStore';
 import type { QuizProgress } from './dailyQuizRules';
 import { saveDailyToday } from './dailyStore';
 

@@ -1,6 +1,6 @@
 import { openDatabase } from '../device/sqlite';
 import { restartApp, startPhoneWith } from '../device/storeLab.web';
-import type { DailyIntroduction, DailyQuiz, DailyToday } from '../services/dailyApi';
+import type { DailyIntroduction, DailyQuiz, DailyToday } from '../services/api/dailyApi';
 import { clearDailyData, loadDailySnapshot, saveDailyQuiz, saveDailyToday } from './dailyStore';
 
 const NOW = Date.parse('2026-03-01T12:00:00Z');

@@ -1,6 +1,12 @@
 import { createTable, localStore, parseJson } from '../device/localStore';
-import { toAccountKey } from '../services/authScope';
-import { type DailyIntroduction, type DailyQuiz, type DailyToday, dailyQuiz, dailyToday } from '../services/dailyApi';
+import {
+  type DailyIntroduction,
+  type DailyQuiz,
+  type DailyToday,
+  dailyQuiz,
+  dailyToday,
+} from '../services/api/dailyApi';
+import { toAccountKey } from '../services/session/authScope';
 import { readServiceTime } from '../ui/timeFormats';
 
 /** What the service last said about Daily; each time tells when, also where its record can't be used any more. */

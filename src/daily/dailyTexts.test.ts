@@ -1,4 +1,4 @@
-import type { DailyIntroduction } from '../services/dailyApi';
+import type { DailyIntroduction } from '../services/api/dailyApi';
 import { formatNextBatchCountdown, formatTimeLeft, introductionFacts, messageToSend } from './dailyTexts';
 
 const NOW = Date.parse('2026-03-01T12:00:00Z');

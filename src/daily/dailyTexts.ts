@@ -1,5 +1,5 @@
 import { formatHeightFromCm } from '../onboarding/heightRules';
-import type { DailyIntroduction } from '../services/dailyApi';
+import type { DailyIntroduction } from '../services/api/dailyApi';
 import { readServiceTime, type ServiceTime } from '../ui/timeFormats';
 
 const MINUTE_MS = 60_000;

@@ -1,4 +1,4 @@
-import { recordOrEmpty, text } from '../services/replyShapes';
+import { recordOrEmpty, text } from '../services/requests/replyShapes';
 import { readServiceTime } from '../ui/timeFormats';
 
 /** Life of a request for which the service names no deadline. */

@@ -5,7 +5,7 @@ import { showAlert } from '../device/alert';
 import { CachedImage } from '../media/CachedImage';
 import type { PromptNavigation } from '../prompts/quietTabTurn';
 import { usePromptOnScreen } from '../prompts/usePromptOnScreen';
-import { getErrorMessage } from '../services/errorText';
+import { getErrorMessage } from '../services/requests/errorText';
 import { Button } from '../ui/Button';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';

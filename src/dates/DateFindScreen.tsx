@@ -1,8 +1,8 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
 import { useState } from 'react';
 import { useHardwareBack } from '../auth/wayBack';
-import { textOrEmpty } from '../services/replyShapes';
-import { settle } from '../services/sameMember';
+import { textOrEmpty } from '../services/requests/replyShapes';
+import { settle } from '../services/session/sameMember';
 import { FormScreen } from '../ui/FormScreen';
 import { HeadedScreen } from '../ui/HeadedScreen';
 import { haptic } from '../ui/haptic';

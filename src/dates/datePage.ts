@@ -1,7 +1,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { showAlert } from '../device/alert';
-import { getErrorMessage } from '../services/errorText';
-import { whileSameMember } from '../services/sameMember';
+import { getErrorMessage } from '../services/requests/errorText';
+import { whileSameMember } from '../services/session/sameMember';
 import { type DateSlot, NO_PLACE, type PlaceChoice } from './dateRecords';
 import { fetchDateSlot } from './datesApi';
 

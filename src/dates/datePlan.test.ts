@@ -1,7 +1,7 @@
 import { showAlert } from '../device/alert';
 import { startPhoneWith } from '../device/storeLab.web';
-import { type HeldService, holdService, makeSession } from '../services/scriptedService';
-import { saveSession } from '../services/sessionStore';
+import { type HeldService, holdService, makeSession } from '../services/requests/scriptedService';
+import { saveSession } from '../services/session/sessionStore';
 import { chooseCity, type DatePlan, fetchPlanOffer, openDatePlan, sendDatePlan, shownCities } from './datePlan';
 import type { DateTimeOption } from './dateRecords';
 

@@ -1,8 +1,8 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { showAlert } from '../device/alert';
-import { isRefusal } from '../services/apiErrors';
-import { getErrorMessage } from '../services/errorText';
-import { settle } from '../services/sameMember';
+import { isRefusal } from '../services/requests/apiErrors';
+import { getErrorMessage } from '../services/requests/errorText';
+import { settle } from '../services/session/sameMember';
 import { type DatePlace, type DateSlot, type DateTimeOption, NO_PLACE, type PlaceChoice } from './dateRecords';
 import { placeChoiceReady } from './dateRules';
 import { fetchDateInviteOptions, fetchDateSlot, fetchDateSlots, planSecondDate, sendDateInvite } from './datesApi';

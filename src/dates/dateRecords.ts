@@ -1,5 +1,15 @@
-import { flag, listOrEmpty, number, oneOf, or, type Read, recordOf, text, textOrNull } from '../services/replyShapes';
-import { isJsonRecord } from '../services/session';
+import {
+  flag,
+  listOrEmpty,
+  number,
+  oneOf,
+  or,
+  type Read,
+  recordOf,
+  text,
+  textOrNull,
+} from '../services/requests/replyShapes';
+import { isJsonRecord } from '../services/session/session';
 
 const truth = or(flag, false);
 const words = or(text, '');

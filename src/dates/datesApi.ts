@@ -1,8 +1,8 @@
-import { ApiError } from '../services/apiErrors';
-import { anything, type Reader, recordOrEmpty, textOrEmpty } from '../services/replyShapes';
-import { type AuthFetchInit, authFetch } from '../services/requestRoad';
-import { readReply } from '../services/serviceCalls';
-import { isJsonRecord } from '../services/session';
+import { ApiError } from '../services/requests/apiErrors';
+import { anything, type Reader, recordOrEmpty, textOrEmpty } from '../services/requests/replyShapes';
+import { type AuthFetchInit, authFetch } from '../services/requests/requestRoad';
+import { readReply } from '../services/requests/serviceCalls';
+import { isJsonRecord } from '../services/session/session';
 import {
   type DateInviteOptions,
   type DateSlot,

@@ -1,4 +1,4 @@
-import { settle } from '../services/sameMember';
+import { settle } from '../services/session/sameMember';
 import { useOneAtATime } from '../ui/useOneAtATime';
 import type { DateAsk, DateAskResult } from './dateRecords';
 import { answerDateAsk } from './datesApi';

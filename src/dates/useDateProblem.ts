@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 import { showAlert } from '../device/alert';
-import { getErrorMessage } from '../services/errorText';
+import { getErrorMessage } from '../services/requests/errorText';
 import { DateSlotApiError } from './datesApi';
 
 /** Says why something did not save, and leads to the selfie check where that is what is missing. */

@@ -1,8 +1,8 @@
 import { useIsFocused } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { getErrorMessage } from '../services/errorText';
-import { settle } from '../services/sameMember';
+import { getErrorMessage } from '../services/requests/errorText';
+import { settle } from '../services/session/sameMember';
 import { EmptyState } from '../ui/EmptyState';
 import { Skeleton } from '../ui/Skeleton';
 import { GUTTER, radius, space } from '../ui/tokens';

@@ -1,4 +1,4 @@
-import { feedProfile } from '../services/matchingApi';
+import { feedProfile } from '../services/api/matchingApi';
 import { feedProfileToLocalFeedCard, feedProfileToProfileCard, localFeedCardToProfileCard } from './buildProfileCard';
 
 test.each([

@@ -1,6 +1,6 @@
 import { formatHeightFromCm } from '../onboarding/heightRules';
+import { type FeedProfile, feedProfile } from '../services/api/matchingApi';
 import { decodeHtmlEntities } from '../services/htmlEntities';
-import { type FeedProfile, feedProfile } from '../services/matchingApi';
 import type { PhotoAsset } from '../services/profileRecords';
 import { parseStructuredLocationJson, serializeStructuredLocation } from '../services/structuredLocation';
 import { toProfileCardSong } from '../song/songRecords';

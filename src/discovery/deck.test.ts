@@ -1,7 +1,7 @@
 import { startPhoneWith } from '../device/storeLab.web';
-import { clearApiCache } from '../services/apiCache';
-import { type HeldService, holdService, makeSession, settle } from '../services/scriptedService';
-import { clearSession, saveSession } from '../services/sessionStore';
+import { clearApiCache } from '../services/requests/apiCache';
+import { type HeldService, holdService, makeSession, settle } from '../services/requests/scriptedService';
+import { clearSession, saveSession } from '../services/session/sessionStore';
 import { changeCriteria, loadFeed } from './deckLoading';
 import { refreshReadiness } from './deckReadiness';
 import type { Deck, DeckSearch } from './deckState';

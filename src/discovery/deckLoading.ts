@@ -1,8 +1,8 @@
 import { quietly } from '../device/localStore';
 import { getNetworkState } from '../device/network';
 import { isOffline } from '../device/networkTypes';
-import { type FeedPage, fetchFeed } from '../services/matchingApi';
-import { whileSameMember } from '../services/sameMember';
+import { type FeedPage, fetchFeed } from '../services/api/matchingApi';
+import { whileSameMember } from '../services/session/sameMember';
 import {
   feedProfileToLocalFeedCard,
   feedProfileToProfileCard,

@@ -1,15 +1,15 @@
 import { type MatchmakingEvent, onMatchmakingEvent } from '../app/matchmakingBus';
 import { quietly } from '../device/localStore';
 import { retryQueuedProfilePhotos } from '../media/photoQueue';
-import { getPrivacyStatus, type PrivacyStatus } from '../services/privacyApi';
-import { syncBlockedRelationshipCache } from '../services/safetyApi';
-import { whileSameMember } from '../services/sameMember';
+import { getPrivacyStatus, type PrivacyStatus } from '../services/api/privacyApi';
+import { syncBlockedRelationshipCache } from '../services/api/safetyApi';
 import {
   getProfileStatusBundle,
   isProfileStatusBundleStale,
   type ProfileStatusBundle,
   subscribeProfileStatusBundle,
-} from '../services/statusBundle';
+} from '../services/api/statusBundle';
+import { whileSameMember } from '../services/session/sameMember';
 import { hasFewCardsAhead, keepDeckFilled, loadFeed } from './deckLoading';
 import { changeCards, changeUndo, type Deck, getHiddenUserIds, isPaused, withoutCard } from './deckState';
 import { clearDeck } from './deckSwipes';

@@ -1,8 +1,8 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { quietly } from '../device/localStore';
 import { loadMatches } from '../matches/matchesStore';
-import type { FeedCriteria } from '../services/matchingApi';
-import type { PrivacyStatus } from '../services/privacyApi';
+import type { FeedCriteria } from '../services/api/matchingApi';
+import type { PrivacyStatus } from '../services/api/privacyApi';
 import { getBlockedUserIds } from './feedStore';
 import type { ProfileCard } from './profileCard';
 import type { SwipeAction } from './swipeNews';

@@ -1,5 +1,5 @@
-import { getPrivacyStatusSnapshot } from '../services/privacyApi';
-import { getProfileStatusBundleSnapshot } from '../services/statusBundle';
+import { getPrivacyStatusSnapshot } from '../services/api/privacyApi';
+import { getProfileStatusBundleSnapshot } from '../services/api/statusBundle';
 import { loadInitialDiscoveryCache } from './deckLoading';
 import { createDeck, type Deck, type DeckSearch } from './deckState';
 

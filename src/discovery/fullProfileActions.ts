@@ -3,11 +3,11 @@ import { messageToSend, NOT_CLOSED, NOT_SENT, requestSent } from '../daily/daily
 import { showAlert } from '../device/alert';
 import { quietly } from '../device/localStore';
 import { forgetPerson } from '../matches/forgetPerson';
-import { closeDailyIntroduction, reachOutDailyIntroduction } from '../services/dailyApi';
-import { getErrorMessage } from '../services/errorText';
-import { type SwipeResult, sendSwipe } from '../services/matchingApi';
-import { blockUser } from '../services/safetyApi';
-import { settle } from '../services/sameMember';
+import { closeDailyIntroduction, reachOutDailyIntroduction } from '../services/api/dailyApi';
+import { type SwipeResult, sendSwipe } from '../services/api/matchingApi';
+import { blockUser } from '../services/api/safetyApi';
+import { getErrorMessage } from '../services/requests/errorText';
+import { settle } from '../services/session/sameMember';
 import { markSwiped } from './feedStore';
 import type { ProfileCard } from './profileCard';
 import { classifySwipeFailure, TOO_FAST } from './swipeErrors';

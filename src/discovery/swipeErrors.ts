@@ -1,5 +1,5 @@
-import { isAccountUnavailableError } from '../services/accountLock';
-import { getErrorMessage } from '../services/errorText';
+import { getErrorMessage } from '../services/requests/errorText';
+import { isAccountUnavailableError } from '../services/session/accountLock';
 
 /** What a refused swipe means, wherever it was made. */
 export type SwipeFailure =

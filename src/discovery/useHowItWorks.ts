@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { keyValueStore } from '../device/keyValueStore';
-import { toAccountKey } from '../services/authScope';
-import { getSession } from '../services/sessionStore';
+import { toAccountKey } from '../services/session/authScope';
+import { getSession } from '../services/session/sessionStore';
 
 const SEEN_PREFIX = 'livoza_discover_how_it_works_seen_v1:';
 

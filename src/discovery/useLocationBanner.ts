@@ -4,9 +4,9 @@ import { showAlert } from '../device/alert';
 import { openAppSettings } from '../device/links';
 import { getCurrentPosition, getLocationPermission, requestLocationPermission } from '../device/location';
 import type { Permission } from '../device/permission';
-import { updateCurrentLocation } from '../services/accountApi';
-import { getErrorMessage } from '../services/errorText';
+import { updateCurrentLocation } from '../services/api/accountApi';
 import type { UserProfile } from '../services/profileRecords';
+import { getErrorMessage } from '../services/requests/errorText';
 import { getDisplayLocation } from '../services/structuredLocation';
 
 type PermissionState = 'checking' | 'granted' | 'denied' | 'prompt' | 'unavailable';

@@ -4,7 +4,7 @@ import { CHAT_TEXT } from '../chat/ChatBubble';
 import { getChatTheme } from '../chat/chatTheme';
 import { FRAME_LIMITS, imageFrame, type Size } from '../chat/imageFrame';
 import { CachedImage } from '../media/CachedImage';
-import type { CommunicationMessage } from '../services/inboxApi';
+import type { CommunicationMessage } from '../services/api/inboxApi';
 import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import type { CommunicationThreadSummary } from '../services/inboxApi';
+import type { CommunicationThreadSummary } from '../services/api/inboxApi';
 import { Icon, type IconName } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';

@@ -1,5 +1,5 @@
 import { restartApp, startPhoneWith } from '../device/storeLab.web';
-import type { CommunicationMessage, CommunicationThreadDetail } from '../services/inboxApi';
+import type { CommunicationMessage, CommunicationThreadDetail } from '../services/api/inboxApi';
 import {
   clearCommunicationData,
   hasCommunicationThreadsSnapshot,

@@ -1,7 +1,11 @@
 import { clearTables, createTable, localStore, putRows } from '../device/localStore';
 import type { Database } from '../device/sqliteTypes';
-import { toAccountKey } from '../services/authScope';
-import type { CommunicationMessage, CommunicationThreadDetail, CommunicationThreadSummary } from '../services/inboxApi';
+import type {
+  CommunicationMessage,
+  CommunicationThreadDetail,
+  CommunicationThreadSummary,
+} from '../services/api/inboxApi';
+import { toAccountKey } from '../services/session/authScope';
 
 const threads = {
   name: 'communication_threads',

@@ -1,8 +1,8 @@
 import { createStore } from 'zustand/vanilla';
 import { onMatchmakingEvent } from '../app/matchmakingBus';
-import { getErrorMessage } from '../services/errorText';
-import { type CommunicationThreadSummary, fetchCommunicationThreads } from '../services/inboxApi';
-import { forSameMember, whileSameMember } from '../services/sameMember';
+import { type CommunicationThreadSummary, fetchCommunicationThreads } from '../services/api/inboxApi';
+import { getErrorMessage } from '../services/requests/errorText';
+import { forSameMember, whileSameMember } from '../services/session/sameMember';
 import {
   hasCommunicationThreadsSnapshot,
   loadCommunicationThreads,

@@ -1,9 +1,9 @@
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { startPhoneWith } from '../device/storeLab.web';
 import { uploadCommunicationAttachment } from '../media/chatImageUpload';
-import type { CommunicationThreadDetail } from '../services/inboxApi';
-import { type HeldService, holdService, makeSession } from '../services/scriptedService';
-import { clearSession, saveSession } from '../services/sessionStore';
+import type { CommunicationThreadDetail } from '../services/api/inboxApi';
+import { type HeldService, holdService, makeSession } from '../services/requests/scriptedService';
+import { clearSession, saveSession } from '../services/session/sessionStore';
 import { loadCommunicationThread } from './communicationsStore';
 import { changeDraft, followInboxThread, type InboxThread, openInboxThread } from './inboxThread';
 import { mergeCommunicationThreadDetail } from './threadMerge';

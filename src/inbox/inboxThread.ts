@@ -1,12 +1,12 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { onMatchmakingEvent } from '../app/matchmakingBus';
-import { getErrorMessage } from '../services/errorText';
 import {
   type CommunicationThreadDetail,
   fetchCommunicationThread,
   markCommunicationThreadRead,
-} from '../services/inboxApi';
-import { forSameMember, whileSameMember } from '../services/sameMember';
+} from '../services/api/inboxApi';
+import { getErrorMessage } from '../services/requests/errorText';
+import { forSameMember, whileSameMember } from '../services/session/sameMember';
 import {
   loadCommunicationThread,
   markCommunicationThreadReadLocally,

@@ -1,4 +1,4 @@
-import type { CommunicationMessage, CommunicationThreadDetail } from '../services/inboxApi';
+import type { CommunicationMessage, CommunicationThreadDetail } from '../services/api/inboxApi';
 import { readServiceTime } from '../ui/timeFormats';
 
 /** The thread as it is now. What the incoming one lacks stays: messages, and the buttons that only some replies carry. */

@@ -8,8 +8,6 @@ import {
   splitPickedImageAssets,
   takeInterruptedPick,
 } from '../media/photoPicking';
-import { ApiError } from '../services/apiErrors';
-import { getErrorMessage } from '../services/errorText';
 import {
   type CommunicationThreadDetail,
   cancelCommunicationAttachmentFile,
@@ -17,7 +15,9 @@ import {
   fetchCommunicationThread,
   fetchCommunicationThreads,
   replyCommunicationThread,
-} from '../services/inboxApi';
+} from '../services/api/inboxApi';
+import { ApiError } from '../services/requests/apiErrors';
+import { getErrorMessage } from '../services/requests/errorText';
 import { loadCommunicationThreads } from './communicationsStore';
 import { changeDraft, forgetArrivedDraft, hasArrived, type InboxThread, showThread } from './inboxThread';
 import {

@@ -1,10 +1,10 @@
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { showAlert } from '../device/alert';
 import { startPhoneWith } from '../device/storeLab.web';
-import { invalidateAuthSessionScope } from '../services/authScope';
-import { fetchLikedYou, type LikeReceived, type SwipeResult, sendSwipe } from '../services/matchingApi';
-import { makeSession } from '../services/scriptedService';
-import { saveSession } from '../services/sessionStore';
+import { fetchLikedYou, type LikeReceived, type SwipeResult, sendSwipe } from '../services/api/matchingApi';
+import { makeSession } from '../services/requests/scriptedService';
+import { invalidateAuthSessionScope } from '../services/session/authScope';
+import { saveSession } from '../services/session/sessionStore';
 import { answerLike } from './likeAnswers';
 import {
   followReceivedLikes,
@@ -18,8 +18,8 @@ import { loadLikes, loadLikesMeta, saveLikes } from './likesStore';
 
 jest.mock('../device/alert');
 jest.mock('../media/imageCache', () => ({ prefetchImages: async () => {} }));
-jest.mock('../services/matchingApi', () => ({
-  ...jest.requireActual('../services/matchingApi'),
+jest.mock('../services/api/matchingApi', () => ({
+  ...jest.requireActual('../services/api/matchingApi'),
   fetchLikedYou: jest.fn(),
   sendSwipe: jest.fn(),
 }));

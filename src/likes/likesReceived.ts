@@ -3,10 +3,10 @@ import { subscribeToAppLifecycle } from '../app/lifecycleBus';
 import { onMatchmakingEvent } from '../app/matchmakingBus';
 import { quietly } from '../device/localStore';
 import { prefetchImages } from '../media/imageCache';
-import { getErrorMessage } from '../services/errorText';
+import { fetchLikedYou } from '../services/api/matchingApi';
 import { beginFreshnessMeasure, traceFreshness } from '../services/freshnessTrace';
-import { fetchLikedYou } from '../services/matchingApi';
-import { whileSameMember } from '../services/sameMember';
+import { getErrorMessage } from '../services/requests/errorText';
+import { whileSameMember } from '../services/session/sameMember';
 import { keepAnswering, type LikesList, toLikesList, toShownPerson, withoutPeople } from './likesRules';
 import { loadLikes, loadLikesMeta, removeLike, saveLikes } from './likesStore';
 

@@ -1,5 +1,5 @@
+import type { LikeReceived, LikesReceived } from '../services/api/matchingApi';
 import { decodeHtmlEntities } from '../services/htmlEntities';
-import type { LikeReceived, LikesReceived } from '../services/matchingApi';
 
 /** A list of likes, and how many there are in all: the service may send fewer. */
 export interface LikesList {

@@ -1,12 +1,12 @@
 import { keyValueStore } from '../device/keyValueStore';
 import { startPhoneWith } from '../device/storeLab.web';
-import { createGoldReachOut, fetchLikedProfiles, type LikedProfile } from '../services/matchingApi';
-import { makeSession } from '../services/scriptedService';
-import { saveSession } from '../services/sessionStore';
+import { createGoldReachOut, fetchLikedProfiles, type LikedProfile } from '../services/api/matchingApi';
+import { makeSession } from '../services/requests/scriptedService';
+import { saveSession } from '../services/session/sessionStore';
 import { loadSentLikes, openReachOutComposer, openSentLikes, type SentLikes, sendReachOut } from './likesSent';
 
-jest.mock('../services/matchingApi', () => ({
-  ...jest.requireActual('../services/matchingApi'),
+jest.mock('../services/api/matchingApi', () => ({
+  ...jest.requireActual('../services/api/matchingApi'),
   createGoldReachOut: jest.fn(),
   fetchLikedProfiles: jest.fn(),
 }));

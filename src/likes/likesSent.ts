@@ -1,8 +1,8 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { showAlert } from '../device/alert';
-import { getErrorMessage } from '../services/errorText';
-import { createGoldReachOut, fetchLikedProfiles, type LikedProfile } from '../services/matchingApi';
-import { settle } from '../services/sameMember';
+import { createGoldReachOut, fetchLikedProfiles, type LikedProfile } from '../services/api/matchingApi';
+import { getErrorMessage } from '../services/requests/errorText';
+import { settle } from '../services/session/sameMember';
 import { haptic } from '../ui/haptic';
 import { toShownPerson } from './likesRules';
 import { type MessageDraft, openMessageDraft } from './messageDraft';

@@ -2,10 +2,10 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { showAlert } from '../device/alert';
 import { forgetPerson } from '../matches/forgetPerson';
-import { getErrorMessage } from '../services/errorText';
-import { fetchGoldReachOut, type GoldReachOut, replyToGoldReachOut } from '../services/matchingApi';
-import { blockUser } from '../services/safetyApi';
-import { settle } from '../services/sameMember';
+import { fetchGoldReachOut, type GoldReachOut, replyToGoldReachOut } from '../services/api/matchingApi';
+import { blockUser } from '../services/api/safetyApi';
+import { getErrorMessage } from '../services/requests/errorText';
+import { settle } from '../services/session/sameMember';
 import { haptic } from '../ui/haptic';
 import { type MessageDraft, openMessageDraft } from './messageDraft';
 

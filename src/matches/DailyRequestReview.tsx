@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { getIncomingDailyRequestExpiryStatus } from '../daily/incomingRequestExpiry';
-import type { IncomingDailyRequest } from '../services/dailyApi';
+import type { IncomingDailyRequest } from '../services/api/dailyApi';
 import { decodeHtmlEntities } from '../services/htmlEntities';
 import { Avatar } from '../ui/Avatar';
 import { BottomSheet } from '../ui/BottomSheet';

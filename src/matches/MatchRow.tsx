@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import type { MatchSummary } from '../services/api/matchingApi';
 import { decodeHtmlEntities } from '../services/htmlEntities';
-import type { MatchSummary } from '../services/matchingApi';
 import { Avatar } from '../ui/Avatar';
 import { CountBadge } from '../ui/CountBadge';
 import { MAX_FONT_SCALE } from '../ui/fonts';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { showAlert } from '../device/alert';
-import { ALREADY_REPORTED_MESSAGE, submitReport } from '../services/safetyApi';
-import { settle } from '../services/sameMember';
+import { ALREADY_REPORTED_MESSAGE, submitReport } from '../services/api/safetyApi';
+import { settle } from '../services/session/sameMember';
 import { BottomSheet } from '../ui/BottomSheet';
 import { Button } from '../ui/Button';
 import { haptic } from '../ui/haptic';

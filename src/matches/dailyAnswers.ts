@@ -1,9 +1,9 @@
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { showAlert } from '../device/alert';
 import { quietly } from '../device/localStore';
-import { acceptDailyIntroduction, type IncomingDailyRequest, rejectDailyIntroduction } from '../services/dailyApi';
-import { getErrorMessage } from '../services/errorText';
-import { settle } from '../services/sameMember';
+import { acceptDailyIntroduction, type IncomingDailyRequest, rejectDailyIntroduction } from '../services/api/dailyApi';
+import { getErrorMessage } from '../services/requests/errorText';
+import { settle } from '../services/session/sameMember';
 import { requestName } from './dailyRequestTexts';
 import { removeIncomingDailyRequest } from './matchesStore';
 import { dropRequests, type MatchList, type MatchListState } from './matchListState';

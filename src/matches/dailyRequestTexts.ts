@@ -1,4 +1,4 @@
-import type { IncomingDailyRequest } from '../services/dailyApi';
+import type { IncomingDailyRequest } from '../services/api/dailyApi';
 import { decodeHtmlEntities } from '../services/htmlEntities';
 
 export const requestName = ({ profile }: IncomingDailyRequest): string =>

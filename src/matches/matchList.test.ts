@@ -8,15 +8,15 @@ import {
   fetchIncomingDailyIntroductions,
   type IncomingDailyRequest,
   rejectDailyIntroduction,
-} from '../services/dailyApi';
+} from '../services/api/dailyApi';
 import {
   fetchMatchesHydrated,
   fetchMatchSummaryDelta,
   type MatchSummary,
   type MatchSummaryDelta,
-} from '../services/matchingApi';
-import { makeSession } from '../services/scriptedService';
-import { clearSession, saveSession } from '../services/sessionStore';
+} from '../services/api/matchingApi';
+import { makeSession } from '../services/requests/scriptedService';
+import { clearSession, saveSession } from '../services/session/sessionStore';
 import { acceptRequest, rejectRequest, reviewRequest } from './dailyAnswers';
 import { forgetMatch } from './forgetPerson';
 import { loadMatches, replaceAllMatches, replaceIncomingDailyRequests, stampMatchRequest } from './matchesStore';
@@ -27,13 +27,13 @@ import { refreshMatchList } from './matchRefresh';
 
 jest.mock('../device/alert');
 jest.mock('../media/imageCache');
-jest.mock('../services/matchingApi', () => ({
-  ...jest.requireActual('../services/matchingApi'),
+jest.mock('../services/api/matchingApi', () => ({
+  ...jest.requireActual('../services/api/matchingApi'),
   fetchMatchesHydrated: jest.fn(),
   fetchMatchSummaryDelta: jest.fn(),
 }));
-jest.mock('../services/dailyApi', () => ({
-  ...jest.requireActual('../services/dailyApi'),
+jest.mock('../services/api/dailyApi', () => ({
+  ...jest.requireActual('../services/api/dailyApi'),
   fetchIncomingDailyIntroductions: jest.fn(),
   acceptDailyIntroduction: jest.fn(),
   rejectDailyIntroduction: jest.fn(),

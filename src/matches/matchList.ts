@@ -5,7 +5,7 @@ import { getChatPreviewText } from '../chat/chatPreview';
 import { patchMatchSummary } from '../chat/chatSummary';
 import { quietly } from '../device/localStore';
 import { subscribeToNetwork } from '../device/network';
-import { decimal, text } from '../services/replyShapes';
+import { decimal, text } from '../services/requests/replyShapes';
 import { addWsHandler, ensureWsConnected, removeWsHandler } from '../services/webSocket';
 import type { WsEvent } from '../services/webSocketRules';
 import { removeMatch } from './matchesStore';

@@ -1,8 +1,8 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { quietly } from '../device/localStore';
 import { prefetchImages } from '../media/imageCache';
-import type { IncomingDailyRequest } from '../services/dailyApi';
-import type { MatchSummary } from '../services/matchingApi';
+import type { IncomingDailyRequest } from '../services/api/dailyApi';
+import type { MatchSummary } from '../services/api/matchingApi';
 import { requestPhoto } from './dailyRequestTexts';
 import { loadIncomingDailyRequestsWithMeta, loadMatches } from './matchesStore';
 import { inListOrder } from './matchListRules';

@@ -1,4 +1,4 @@
-import type { MatchSummary, MatchSummaryPatch } from '../services/matchingApi';
+import type { MatchSummary, MatchSummaryPatch } from '../services/api/matchingApi';
 
 /** A match of which the phone knows nothing yet. */
 export function defaultMatch(matchId: number): MatchSummary {

@@ -6,11 +6,11 @@ import { markSwiped } from '../discovery/feedStore';
 import { classifySwipeFailure, TOO_FAST } from '../discovery/swipeErrors';
 import type { ChatToOpen, SwipeAction } from '../discovery/swipeNews';
 import { removeLike } from '../likes/likesStore';
-import { rejectDailyIntroduction } from '../services/dailyApi';
-import { getErrorMessage } from '../services/errorText';
-import { type SwipeResult, sendSwipe, unmatchUser } from '../services/matchingApi';
-import { blockUser } from '../services/safetyApi';
-import { settle } from '../services/sameMember';
+import { rejectDailyIntroduction } from '../services/api/dailyApi';
+import { type SwipeResult, sendSwipe, unmatchUser } from '../services/api/matchingApi';
+import { blockUser } from '../services/api/safetyApi';
+import { getErrorMessage } from '../services/requests/errorText';
+import { settle } from '../services/session/sameMember';
 import { forgetMatch, forgetPerson } from './forgetPerson';
 
 /** Somebody's profile, opened from a list or a chat. */

@@ -2,10 +2,10 @@ import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { markChatConversationActive } from '../chat/conversations';
 import { isActiveIncomingDailyRequest } from '../daily/incomingRequestExpiry';
 import { quietly } from '../device/localStore';
-import { fetchIncomingDailyIntroductions, type IncomingDailyRequest } from '../services/dailyApi';
+import { fetchIncomingDailyIntroductions, type IncomingDailyRequest } from '../services/api/dailyApi';
+import { fetchMatchesHydrated, fetchMatchSummaryDelta, type MatchSummaryDelta } from '../services/api/matchingApi';
 import { beginFreshnessMeasure } from '../services/freshnessTrace';
-import { fetchMatchesHydrated, fetchMatchSummaryDelta, type MatchSummaryDelta } from '../services/matchingApi';
-import { whileSameMember } from '../services/sameMember';
+import { whileSameMember } from '../services/session/sameMember';
 import {
   applyMatchSummaryDelta,
   replaceAllMatches,

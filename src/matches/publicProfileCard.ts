@@ -1,7 +1,7 @@
 import { feedProfileToProfileCard } from '../discovery/buildProfileCard';
 import { calculateDiscoveryAgeFromDob } from '../discovery/discoveryAgeRange';
 import type { ProfileCard } from '../discovery/profileCard';
-import type { PublicProfilePayload } from '../services/profileReplies';
+import type { PublicProfilePayload } from '../services/api/profileReplies';
 
 /** A profile that was asked for by itself says less than one of the feed, and some of it in another way. */
 export const publicProfileToCard = (userId: number, profile: PublicProfilePayload): ProfileCard =>

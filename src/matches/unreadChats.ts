@@ -1,7 +1,7 @@
 import { prewarmChatMessageCache } from '../chat/chatEngine';
 import { getHeldMessages } from '../chat/conversations';
 import { inTurn } from '../services/inTurn';
-import { whileSameMember } from '../services/sameMember';
+import { whileSameMember } from '../services/session/sameMember';
 
 interface UnreadChat {
   match_id: number;

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { showAlert } from '../device/alert';
 import type { PickedAsset } from '../device/photoLibraryTypes';
-import { getErrorMessage } from '../services/errorText';
+import { getErrorMessage } from '../services/requests/errorText';
 import { ProfilePhotoCropper } from './ProfilePhotoCropper';
 import type { CroppedPhoto } from './photoCropping';
 

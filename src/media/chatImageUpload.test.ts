@@ -1,9 +1,9 @@
-import { cancelChatImageUpload, createChatImageUpload, uploadChatImageFile } from '../services/messagesApi';
+import { cancelChatImageUpload, createChatImageUpload, uploadChatImageFile } from '../services/api/messagesApi';
 import { getChatImageUploadResumeInfo, uploadChatImage } from './chatImageUpload';
 import { compressChatImage } from './imageOptimiser';
 import { uploadFileToSignedUrl } from './signedUpload';
 
-jest.mock('../services/messagesApi');
+jest.mock('../services/api/messagesApi');
 jest.mock('./signedUpload');
 jest.mock('./imageOptimiser');
 

@@ -1,7 +1,7 @@
 import { writeToBrowser } from '../device/browserDatabase.web';
 import { files, loadBrowserFiles, readFile } from '../device/files';
 import { deleteDatabase, loadBrowserDatabases, openDatabase } from '../device/sqlite';
-import { stringHash } from '../services/sessionKeys';
+import { stringHash } from '../services/session/sessionKeys';
 import {
   clearImageCache,
   getCachedImage,

@@ -4,9 +4,9 @@ import { files } from '../device/files';
 import { createTable, localStore, putRows, type Table } from '../device/localStore';
 import { deleteDatabase } from '../device/sqlite';
 import type { Database } from '../device/sqliteTypes';
-import { getErrorMessage } from '../services/errorText';
 import { inTurn } from '../services/inTurn';
-import { stringHash } from '../services/sessionKeys';
+import { getErrorMessage } from '../services/requests/errorText';
+import { stringHash } from '../services/session/sessionKeys';
 import {
   clearTerminalMissingImageUrl,
   isConfirmedMissingImageStatus,

@@ -1,6 +1,6 @@
 import type { PickedAsset } from '../device/photoLibraryTypes';
 import { steering } from '../device/steering';
-import { authSessionTracker } from '../services/authScope';
+import { authSessionTracker } from '../services/session/authScope';
 import {
   IMAGE_ONLY_MEDIA_TYPES,
   launchImageLibraryWithFallback,

@@ -1,9 +1,9 @@
 import { files, loadBrowserFiles, writeFile } from '../device/files';
 import { loadBrowserDatabases, openDatabase } from '../device/sqlite';
 import { steering } from '../device/steering';
-import { UnsettledUploadError } from '../services/apiErrors';
-import { authSessionTracker } from '../services/authScope';
-import { deleteMyPhoto, fetchMyPhotos, finalizeMyPhotoUpload } from '../services/photoApi';
+import { deleteMyPhoto, fetchMyPhotos, finalizeMyPhotoUpload } from '../services/api/photoApi';
+import { UnsettledUploadError } from '../services/requests/apiErrors';
+import { authSessionTracker } from '../services/session/authScope';
 import {
   adoptProfilePhotoQueueForOwner,
   clearProfilePhotoQueue,
@@ -18,7 +18,7 @@ import {
 import { type ProfilePhotoUploadResult, uploadProfilePhotoNow } from './profilePhotoUpload';
 
 jest.mock('./profilePhotoUpload');
-jest.mock('../services/photoApi');
+jest.mock('../services/api/photoApi');
 
 const PICKED = 'file:///cache/ImagePicker/1.jpg';
 

@@ -1,15 +1,15 @@
 import { discardFile } from '../device/discardFile';
 import { files } from '../device/files';
-import { UnsettledUploadError } from '../services/apiErrors';
+import { deleteMyPhoto, fetchMyPhotos, finalizeMyPhotoUpload } from '../services/api/photoApi';
+import { isRetryDue } from '../services/queueRetry';
+import { UnsettledUploadError } from '../services/requests/apiErrors';
+import { getErrorMessage } from '../services/requests/errorText';
 import {
   type AuthSessionScope,
   getCurrentAuthSessionScope,
   isAuthSessionScopeCurrent,
   toAccountKey,
-} from '../services/authScope';
-import { getErrorMessage } from '../services/errorText';
-import { deleteMyPhoto, fetchMyPhotos, finalizeMyPhotoUpload } from '../services/photoApi';
-import { isRetryDue } from '../services/queueRetry';
+} from '../services/session/authScope';
 import { legacyQueueRowsBelongTo, resolveQueueRowAdoption } from './photoQueueAdoption';
 import {
   areLegacyRowsSettled,

@@ -1,4 +1,4 @@
-import { toAccountKey } from '../services/authScope';
+import { toAccountKey } from '../services/session/authScope';
 
 interface QueueRowClaim {
   rowOwner: string | null;

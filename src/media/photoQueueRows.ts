@@ -1,6 +1,6 @@
 import { createTable, localStore, putRows, type Table } from '../device/localStore';
 import type { SqlValue } from '../device/sqliteTypes';
-import { getCurrentAuthSessionScope, toAccountKey } from '../services/authScope';
+import { getCurrentAuthSessionScope, toAccountKey } from '../services/session/authScope';
 import type { ProfilePhotoQueueItem } from './photoReferences';
 
 export interface PhotoQueueRow {

@@ -1,12 +1,17 @@
 import { files, loadBrowserFiles, writeFile } from '../device/files';
-import { UnsettledUploadError } from '../services/apiErrors';
-import { cancelMyPhotoUpload, createMyPhotoUpload, finalizeMyPhotoUpload, uploadMyPhoto } from '../services/photoApi';
+import {
+  cancelMyPhotoUpload,
+  createMyPhotoUpload,
+  finalizeMyPhotoUpload,
+  uploadMyPhoto,
+} from '../services/api/photoApi';
+import { UnsettledUploadError } from '../services/requests/apiErrors';
 import { compressProfileImage } from './imageOptimiser';
 import { uploadProfilePhotoNow } from './profilePhotoUpload';
 import { uploadFileToSignedUrl } from './signedUpload';
 import { isPermanentProfilePhotoUploadError } from './uploadFailures';
 
-jest.mock('../services/photoApi');
+jest.mock('../services/api/photoApi');
 jest.mock('./signedUpload');
 jest.mock('./imageOptimiser', () => ({
   ...jest.requireActual('./imageOptimiser'),

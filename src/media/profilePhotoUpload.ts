@@ -1,7 +1,12 @@
 import { files } from '../device/files';
-import { UnsettledUploadError } from '../services/apiErrors';
+import {
+  cancelMyPhotoUpload,
+  createMyPhotoUpload,
+  finalizeMyPhotoUpload,
+  uploadMyPhoto,
+} from '../services/api/photoApi';
 import { beginFreshnessMeasure } from '../services/freshnessTrace';
-import { cancelMyPhotoUpload, createMyPhotoUpload, finalizeMyPhotoUpload, uploadMyPhoto } from '../services/photoApi';
+import { UnsettledUploadError } from '../services/requests/apiErrors';
 import { compressProfileImage, discardPreparedImage, PROFILE_PHOTO_TARGET, type PreparedImage } from './imageOptimiser';
 import { CACHE_SECONDS, uploadFileToSignedUrl } from './signedUpload';
 import { callsForUploadThroughService, normalizeProfilePhotoUploadErrorMessage } from './uploadFailures';

@@ -1,4 +1,4 @@
-import { getErrorMessage } from '../services/errorText';
+import { getErrorMessage } from '../services/requests/errorText';
 
 export const normalizeProfilePhotoUploadErrorMessage = (error: unknown): string =>
   getErrorMessage(error).trim() || 'Cannot upload photo right now. Check your connection and try again.';

@@ -8,8 +8,8 @@ import {
   recordOf,
   text,
   textOrNull,
-} from '../services/replyShapes';
-import { queryOf } from '../services/serviceCalls';
+} from '../services/requests/replyShapes';
+import { queryOf } from '../services/requests/serviceCalls';
 import { askAboutMeets } from './meetsRequest';
 
 /** One page of a long list; the cursor leads to the next one, and is null at the end. */

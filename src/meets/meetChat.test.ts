@@ -1,6 +1,6 @@
 import { keyValueStore } from '../device/keyValueStore';
-import { type HeldService, holdService, makeSession } from '../services/scriptedService';
-import { clearSession, saveSession } from '../services/sessionStore';
+import { type HeldService, holdService, makeSession } from '../services/requests/scriptedService';
+import { clearSession, saveSession } from '../services/session/sessionStore';
 import {
   changeMeetDraft,
   followMeetChat,

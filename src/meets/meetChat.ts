@@ -1,7 +1,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { getErrorMessage } from '../services/errorText';
 import { inTurn } from '../services/inTurn';
-import { whileSameMember } from '../services/sameMember';
+import { getErrorMessage } from '../services/requests/errorText';
+import { whileSameMember } from '../services/session/sameMember';
 import {
   type EventGroupChat,
   fetchMeetChatMessages,

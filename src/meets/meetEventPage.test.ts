@@ -1,6 +1,6 @@
 import { startPhoneWith } from '../device/storeLab.web';
-import { type HeldService, holdService, makeSession } from '../services/scriptedService';
-import { clearSession, saveSession } from '../services/sessionStore';
+import { type HeldService, holdService, makeSession } from '../services/requests/scriptedService';
+import { clearSession, saveSession } from '../services/session/sessionStore';
 import type { MeetEvent } from './meetEvent';
 import {
   callOffMeetup,

@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { getErrorMessage } from '../services/errorText';
-import { whileSameMember } from '../services/sameMember';
+import { getErrorMessage } from '../services/requests/errorText';
+import { whileSameMember } from '../services/session/sameMember';
 import type { MeetEvent } from './meetEvent';
 import { hasGivenUpPlace, withoutSeat } from './meetEventView';
 import {

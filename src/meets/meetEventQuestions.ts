@@ -1,7 +1,7 @@
 import { showAlert } from '../device/alert';
-import { getErrorMessage } from '../services/errorText';
-import { submitReport } from '../services/safetyApi';
-import { settle } from '../services/sameMember';
+import { submitReport } from '../services/api/safetyApi';
+import { getErrorMessage } from '../services/requests/errorText';
+import { settle } from '../services/session/sameMember';
 import type { MeetEvent } from './meetEvent';
 import { callOffMeetup, cancelMeetReservation, type MeetEventPage } from './meetEventPage';
 

@@ -1,4 +1,4 @@
-import { listed, number, recordOf, recordOrEmpty, text, textOrEmpty } from '../services/replyShapes';
+import { listed, number, recordOf, recordOrEmpty, text, textOrEmpty } from '../services/requests/replyShapes';
 import type { MeetEvent } from './meetEvent';
 
 const plain = (status: string | null | undefined) => textOrEmpty(status).trim().toLowerCase();

@@ -1,4 +1,4 @@
-import { toAccountKey } from '../services/authScope';
+import { toAccountKey } from '../services/session/authScope';
 
 /**
  * The state of an account's events when something was asked for. An answer whose stamp is no longer current was

@@ -1,8 +1,8 @@
 import { dateSlotsState } from '../dates/dateRecords';
 import { showAlert } from '../device/alert';
 import { startPhoneWith } from '../device/storeLab.web';
-import { type HeldService, holdService, makeSession } from '../services/scriptedService';
-import { saveSession } from '../services/sessionStore';
+import { type HeldService, holdService, makeSession } from '../services/requests/scriptedService';
+import { saveSession } from '../services/session/sessionStore';
 import type { MeetEvent } from './meetEvent';
 import { bumpMeetDataGeneration } from './meetGenerations';
 import {

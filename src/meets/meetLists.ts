@@ -4,9 +4,9 @@ import type { DateSlotsState } from '../dates/dateRecords';
 import { fetchDateSlots } from '../dates/datesApi';
 import { showAlert } from '../device/alert';
 import { quietly } from '../device/localStore';
-import { toAccountKey } from '../services/authScope';
-import { getErrorMessage } from '../services/errorText';
-import { whileSameMember } from '../services/sameMember';
+import { getErrorMessage } from '../services/requests/errorText';
+import { toAccountKey } from '../services/session/authScope';
+import { whileSameMember } from '../services/session/sameMember';
 import type { MeetEvent } from './meetEvent';
 import { isVisibleMyMeetEvent, meetEventWithVisibleRegistration } from './meetEventRules';
 import {

@@ -1,5 +1,5 @@
-import { holdService, makeSession } from '../services/scriptedService';
-import { saveSession } from '../services/sessionStore';
+import { holdService, makeSession } from '../services/requests/scriptedService';
+import { saveSession } from '../services/session/sessionStore';
 import { bumpMeetDataGeneration } from './meetGenerations';
 import { enterMeetTicket, openMeetTicket } from './meetTicket';
 

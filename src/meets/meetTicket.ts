@@ -1,7 +1,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { toAccountKey } from '../services/authScope';
-import { getErrorMessage } from '../services/errorText';
-import { whileSameMember } from '../services/sameMember';
+import { getErrorMessage } from '../services/requests/errorText';
+import { toAccountKey } from '../services/session/authScope';
+import { whileSameMember } from '../services/session/sameMember';
 import { readServiceTime } from '../ui/timeFormats';
 import { captureMeetDataGeneration, isMeetPlaceUnchanged, type MeetDataGeneration } from './meetGenerations';
 import { fetchMeetTicket, type MeetTicket } from './meetsApi';

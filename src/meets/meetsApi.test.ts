@@ -1,5 +1,5 @@
-import { holdService, makeSession } from '../services/scriptedService';
-import { saveSession } from '../services/sessionStore';
+import { holdService, makeSession } from '../services/requests/scriptedService';
+import { saveSession } from '../services/session/sessionStore';
 import { initiateMeetPayment, reconcileMeetPayment, recoverMeetPayment, verifyMeetPayment } from './meetsApi';
 
 const request = {

@@ -8,8 +8,8 @@ import {
   recordOrEmpty,
   text,
   textOrNull,
-} from '../services/replyShapes';
-import { isJsonRecord } from '../services/session';
+} from '../services/requests/replyShapes';
+import { isJsonRecord } from '../services/session/session';
 import type { MeetEvent } from './meetEvent';
 import { isVisibleMyMeetEvent, readMeetEvent } from './meetEventRules';
 import { askAboutMeets, MeetApiError } from './meetsRequest';

@@ -1,5 +1,5 @@
-import { type HeldService, holdService, makeSession } from '../services/scriptedService';
-import { clearSession, saveSession } from '../services/sessionStore';
+import { type HeldService, holdService, makeSession } from '../services/requests/scriptedService';
+import { clearSession, saveSession } from '../services/session/sessionStore';
 import {
   isReady,
   type MeetupForm,

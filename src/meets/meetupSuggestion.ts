@@ -1,11 +1,11 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
-import { isRefusal } from '../services/apiErrors';
-import { getErrorMessage } from '../services/errorText';
 import { inTurn } from '../services/inTurn';
-import { whileSameMember } from '../services/sameMember';
-import { isJsonRecord } from '../services/session';
+import { isRefusal } from '../services/requests/apiErrors';
+import { getErrorMessage } from '../services/requests/errorText';
+import { whileSameMember } from '../services/session/sameMember';
+import { isJsonRecord } from '../services/session/session';
 import { readServiceTime } from '../ui/timeFormats';
 import { isReady, type MeetupForm, newMeetupForm, toSuggestion } from './meetupForm';
 import { fetchMyMeetups, type MeetupLimits, type MeetupSuggestion, suggestMeetup } from './meetupsApi';

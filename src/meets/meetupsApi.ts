@@ -11,7 +11,7 @@ import {
   recordOrEmpty,
   text,
   textOrNull,
-} from '../services/replyShapes';
+} from '../services/requests/replyShapes';
 import { askAboutMeets } from './meetsRequest';
 
 /** What a suggested meetup must keep to. */

@@ -1,6 +1,6 @@
 import { PAYMENT_GATEWAY_HOST } from '../config';
-import type { ApiError } from '../services/apiErrors';
-import { number, recordOrEmpty, textOrEmpty } from '../services/replyShapes';
+import type { ApiError } from '../services/requests/apiErrors';
+import { number, recordOrEmpty, textOrEmpty } from '../services/requests/replyShapes';
 
 export type PaymentMethod = 'ecocash' | 'onemoney' | 'web';
 

@@ -1,4 +1,4 @@
-import { textOrEmpty } from '../services/replyShapes';
+import { textOrEmpty } from '../services/requests/replyShapes';
 
 /** A day of the calendar, months from 1 to 12. */
 export interface BirthdayValue {

@@ -1,6 +1,6 @@
-import { fixedText } from '../services/apiErrors';
-import { flag, listOrEmpty, number, or, type Read, recordOf, text } from '../services/replyShapes';
-import { askService, tellService } from '../services/serviceCalls';
+import { fixedText } from '../services/requests/apiErrors';
+import { flag, listOrEmpty, number, or, type Read, recordOf, text } from '../services/requests/replyShapes';
+import { askService, tellService } from '../services/requests/serviceCalls';
 
 const PATH = '/dates/free-times';
 const USUAL_MAXIMUM = 2;

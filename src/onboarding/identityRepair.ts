@@ -1,6 +1,6 @@
+import type { MyProfilePayload } from '../services/api/profileReplies';
 import type { UserProfile } from '../services/profileRecords';
-import type { MyProfilePayload } from '../services/profileReplies';
-import { listOrEmpty, text } from '../services/replyShapes';
+import { listOrEmpty, text } from '../services/requests/replyShapes';
 import { parseEligibleBirthday } from './birthdayRules';
 import { isHeightInRange } from './heightRules';
 

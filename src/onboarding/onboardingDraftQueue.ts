@@ -3,7 +3,7 @@ import { parseJson } from '../device/localStore';
 import { allTurnsEnded, inTurn } from '../services/inTurn';
 import type { OnboardingDraftValues } from '../services/profileRecords';
 import { isRetryDue, nextRetryTime } from '../services/queueRetry';
-import { isJsonRecord } from '../services/session';
+import { isJsonRecord } from '../services/session/session';
 import { type OnboardingStepDraft, sanitizeOnboardingDraftValues } from './onboardingDraftValues';
 
 const DROP_MIN_RETRIES = 288;

@@ -1,8 +1,8 @@
 import { keyValueStore } from '../device/keyValueStore';
-import { saveOnboardingDraftStep } from '../services/profileApi';
+import { saveOnboardingDraftStep } from '../services/api/profileApi';
 import type { OnboardingDraftValues } from '../services/profileRecords';
-import { buildAuthSession } from '../services/session';
-import { clearSession, saveSession } from '../services/sessionStore';
+import { buildAuthSession } from '../services/session/session';
+import { clearSession, saveSession } from '../services/session/sessionStore';
 import {
   clearQueuedOnboardingDraftSync,
   flushQueuedOnboardingDraftSync,
@@ -12,7 +12,7 @@ import {
 import type { OnboardingSaveTrigger } from './onboardingDraftValues';
 import { PROFILE_HANDLE_REJECTION_DETAIL } from './profileTextPolicy';
 
-jest.mock('../services/profileApi', () => ({ saveOnboardingDraftStep: jest.fn() }));
+jest.mock('../services/api/profileApi', () => ({ saveOnboardingDraftStep: jest.fn() }));
 const service = jest.mocked(saveOnboardingDraftStep);
 
 const OWNER = 'tariro@x.example';

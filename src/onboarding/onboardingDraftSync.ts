@@ -1,8 +1,8 @@
-import { sessionAccountKey, toAccountKey } from '../services/authScope';
-import { getErrorMessage } from '../services/errorText';
-import { saveOnboardingDraftStep } from '../services/profileApi';
+import { saveOnboardingDraftStep } from '../services/api/profileApi';
 import type { OnboardingDraftValues } from '../services/profileRecords';
-import { getSessionRaw } from '../services/sessionStore';
+import { getErrorMessage } from '../services/requests/errorText';
+import { sessionAccountKey, toAccountKey } from '../services/session/authScope';
+import { getSessionRaw } from '../services/session/sessionStore';
 import {
   clearQueuedDraft,
   enqueueDraft,

@@ -1,7 +1,7 @@
 import { getProfilePhotoQueueSnapshot } from '../media/photoQueue';
 import { countUsableProfilePhotoUrls, type ProfilePhotoQueueItem } from '../media/photoReferences';
 import type { UserProfile } from '../services/profileRecords';
-import { listed, recordOrEmpty, textOrEmpty } from '../services/replyShapes';
+import { listed, recordOrEmpty, textOrEmpty } from '../services/requests/replyShapes';
 import { normalizeStructuredLocation } from '../services/structuredLocation';
 import { parseEligibleBirthday } from './birthdayRules';
 import { isHeightInRange } from './heightRules';

@@ -1,5 +1,5 @@
 import type { PromptAnswer } from '../services/profileRecords';
-import { listed, recordOrEmpty, textOrEmpty } from '../services/replyShapes';
+import { listed, recordOrEmpty, textOrEmpty } from '../services/requests/replyShapes';
 import { containsHighConfidencePhoneNumber, containsHighConfidencePhoneNumberInValue } from './phoneNumberDetector';
 
 /** The first two are also the service's own words: refusals are told by them. */

@@ -1,5 +1,5 @@
 import type { PromptAnswer } from '../services/profileRecords';
-import { recordOrEmpty, textOrEmpty } from '../services/replyShapes';
+import { recordOrEmpty, textOrEmpty } from '../services/requests/replyShapes';
 
 /** The service fills an empty profile with this prompt; the member never wrote it. */
 export const SERVER_DEFAULT_PROMPT_QUESTION = 'The one thing you should know about me is...';

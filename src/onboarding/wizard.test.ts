@@ -1,6 +1,6 @@
 import { getCurrentPosition, getLocationPermission } from '../device/location';
-import { getMatchmakerState, keepMatchmakerAnswer } from '../services/matchmakerApi';
-import { deleteMyPhoto, fetchMyPhotos, type MyPhoto } from '../services/photoApi';
+import { getMatchmakerState, keepMatchmakerAnswer } from '../services/api/matchmakerApi';
+import { deleteMyPhoto, fetchMyPhotos, type MyPhoto } from '../services/api/photoApi';
 import type { UserProfile } from '../services/profileRecords';
 import { getFreeTimeQuestion, saveFreeTimes } from './freeTimes';
 import type { OnboardingStepDraft } from './onboardingDraftValues';
@@ -17,8 +17,8 @@ import { stepNumber, WIZARD_STEPS, type WizardStep } from './wizardSteps';
 import { skipStep } from './wizardWalk';
 
 jest.mock('../device/location');
-jest.mock('../services/photoApi');
-jest.mock('../services/matchmakerApi');
+jest.mock('../services/api/photoApi');
+jest.mock('../services/api/matchmakerApi');
 jest.mock('./freeTimes', () => ({
   ...jest.requireActual('./freeTimes'),
   getFreeTimeQuestion: jest.fn(),

@@ -1,6 +1,6 @@
 import { getCurrentPosition, getLocationPermission, requestLocationPermission } from '../device/location';
-import { updateCurrentLocation } from '../services/accountApi';
-import { settleWithin } from '../services/settleWithin';
+import { updateCurrentLocation } from '../services/api/accountApi';
+import { settleWithin } from '../services/requests/settleWithin';
 import type { StructuredLocation } from '../services/structuredLocation';
 import { answer, currentStep, saveStepBehind, type Wizard } from './wizard';
 import { skipStep } from './wizardWalk';

@@ -1,8 +1,8 @@
 import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
-import { getCurrentAuthSessionScope } from '../services/authScope';
 import { inTurn } from '../services/inTurn';
-import { flag, listOf, oneOf, or, recordOf, text, textOrNull, textsByName } from '../services/replyShapes';
+import { flag, listOf, oneOf, or, recordOf, text, textOrNull, textsByName } from '../services/requests/replyShapes';
+import { getCurrentAuthSessionScope } from '../services/session/authScope';
 import { freeTimeQuestion } from './freeTimes';
 import type { Wizard, WizardState } from './wizard';
 

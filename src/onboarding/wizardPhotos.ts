@@ -12,8 +12,8 @@ import {
 } from '../media/photoQueue';
 import { isHostedProfilePhotoUrl, PROFILE_MAX_PHOTOS } from '../media/photoReferences';
 import { saysOneOf } from '../media/uploadFailures';
-import { getErrorMessage } from '../services/errorText';
-import { deleteMyPhoto, fetchMyPhotos, makeMyPhotoPrimary } from '../services/photoApi';
+import { deleteMyPhoto, fetchMyPhotos, makeMyPhotoPrimary } from '../services/api/photoApi';
+import { getErrorMessage } from '../services/requests/errorText';
 import { queueItemOf, withMainPhoto, withPhotoBack, withServerPhotos, withUploadedPhoto } from './photoList';
 import { answer, currentStep, saveStepBehind, type Wizard } from './wizard';
 

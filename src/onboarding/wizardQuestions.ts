@@ -1,8 +1,8 @@
 import { getNetworkState } from '../device/network';
 import { isOffline } from '../device/networkTypes';
-import { getErrorMessage } from '../services/errorText';
-import { getMatchmakerState, keepMatchmakerAnswer, MATCHMAKER_SAVE_FAILED } from '../services/matchmakerApi';
-import { settleWithin } from '../services/settleWithin';
+import { getMatchmakerState, keepMatchmakerAnswer, MATCHMAKER_SAVE_FAILED } from '../services/api/matchmakerApi';
+import { getErrorMessage } from '../services/requests/errorText';
+import { settleWithin } from '../services/requests/settleWithin';
 import { mySongStore, refreshMySong, songPickerAvailable } from '../song/mySong';
 import { FREE_TIMES_SAVE_FAILED, freeTimeKey, getFreeTimeQuestion, saveFreeTimes, withFreeTime } from './freeTimes';
 import { currentStep, saveStepBehind, type Wizard } from './wizard';

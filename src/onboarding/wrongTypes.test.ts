@@ -1,6 +1,6 @@
 import { isActiveIncomingDailyRequest } from '../daily/incomingRequestExpiry';
 import { acceptInterestSelection, findProfileEditIssue } from '../profile/profileEditRules';
-import { toAccountKey } from '../services/authScope';
+import { toAccountKey } from '../services/session/authScope';
 import { parseEligibleBirthday } from './birthdayRules';
 import { resolveLegacyIdentityRepairFields } from './identityRepair';
 import {

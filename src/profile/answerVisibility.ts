@@ -1,5 +1,5 @@
+import type { ProfileVisibilityFlags } from '../services/api/profileReplies';
 import type { UserProfile } from '../services/profileRecords';
-import type { ProfileVisibilityFlags } from '../services/profileReplies';
 
 export type ProfileVisibilityApiFlag = keyof ProfileVisibilityFlags;
 

@@ -1,4 +1,4 @@
-import type { MyPhoto } from '../services/photoApi';
+import type { MyPhoto } from '../services/api/photoApi';
 
 /** The photo list of the own profile, wherever it is kept: the first photo is the main one. */
 export interface OwnPhotoList {

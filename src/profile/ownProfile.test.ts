@@ -1,4 +1,4 @@
-import type { MyPhoto } from '../services/photoApi';
+import type { MyPhoto } from '../services/api/photoApi';
 import type { UserProfile } from '../services/profileRecords';
 import { emptyUserProfile } from '../services/userProfileStore';
 import { calculateAge, locationCardWords } from './ownProfileDisplay';

@@ -1,6 +1,6 @@
 import { birthdayAge } from '../onboarding/birthdayRules';
+import type { ProfileStatusBundle } from '../services/api/statusBundle';
 import type { UserProfile } from '../services/profileRecords';
-import type { ProfileStatusBundle } from '../services/statusBundle';
 import { getDisplayLocation, type StructuredLocation } from '../services/structuredLocation';
 
 /** Whole years; null for a date that can't be read, and for an age below one. */

@@ -1,6 +1,6 @@
-import { fetchMyPhotos } from '../services/photoApi';
-import { type HeldService, holdService, makeSession, settle } from '../services/scriptedService';
-import { clearSession, saveSession } from '../services/sessionStore';
+import { fetchMyPhotos } from '../services/api/photoApi';
+import { type HeldService, holdService, makeSession, settle } from '../services/requests/scriptedService';
+import { clearSession, saveSession } from '../services/session/sessionStore';
 import type { OwnPhotoList } from './ownPhotoList';
 import { followPhotos, makeMainPhoto, openPhotoEditor, type PhotoEditor, removePhoto } from './photoEditor';
 

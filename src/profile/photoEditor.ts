@@ -15,13 +15,13 @@ import { isHostedProfilePhotoUrl, PROFILE_MAX_PHOTOS, type ProfilePhotoQueueItem
 import { uploadProfilePhotoNow } from '../media/profilePhotoUpload';
 import { saysOneOf } from '../media/uploadFailures';
 import { withMainPhoto, withPhotoAt, withPhotoBack } from '../onboarding/photoList';
-import { getErrorMessage } from '../services/errorText';
-import { deleteMyPhoto, type MyPhoto, makeMyPhotoPrimary } from '../services/photoApi';
+import { deleteMyPhoto, type MyPhoto, makeMyPhotoPrimary } from '../services/api/photoApi';
 import {
   getProfileStatusBundle,
   getProfileStatusBundleSnapshot,
   type ProfileStatusBundle,
-} from '../services/statusBundle';
+} from '../services/api/statusBundle';
+import { getErrorMessage } from '../services/requests/errorText';
 import type { OwnPhotoList } from './ownPhotoList';
 import {
   isAlreadyRemovedPhotoError,

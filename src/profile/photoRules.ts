@@ -1,4 +1,4 @@
-import type { MyPhoto } from '../services/photoApi';
+import type { MyPhoto } from '../services/api/photoApi';
 
 interface PhotoFacts {
   isHosted: boolean;

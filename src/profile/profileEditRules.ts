@@ -4,7 +4,7 @@ import {
 } from '../onboarding/phoneNumberDetector';
 import { PROFILE_MIN_INTERESTS } from '../onboarding/profileCompletion';
 import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL, type ProfileTexts } from '../onboarding/profileTextPolicy';
-import { listed, recordOrEmpty } from '../services/replyShapes';
+import { listed, recordOrEmpty } from '../services/requests/replyShapes';
 
 export const PROFILE_EDIT_MIN_INTERESTS_MESSAGE = `Choose at least ${PROFILE_MIN_INTERESTS} interests.`;
 export const PROFILE_EDIT_SAVE_FAILED_MESSAGE =

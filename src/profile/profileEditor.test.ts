@@ -1,6 +1,6 @@
 import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL as NO_NUMBERS } from '../onboarding/profileTextPolicy';
-import { ApiError } from '../services/apiErrors';
 import type { UserProfile } from '../services/profileRecords';
+import { ApiError } from '../services/requests/apiErrors';
 import { emptyUserProfile } from '../services/userProfileStore';
 import {
   AUTO_SAVE_MS,

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
-import { atMemberEntry } from '../services/memberEntry';
 import type { PromptAnswer } from '../services/profileRecords';
-import { nullOr, type Read, recordOf, text } from '../services/replyShapes';
+import { nullOr, type Read, recordOf, text } from '../services/requests/replyShapes';
+import { atMemberEntry } from '../services/session/memberEntry';
 
 const ENTRY = 'livoza_prompt_writing_v1:';
 

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { showAlert } from '../device/alert';
-import { getErrorMessage } from '../services/errorText';
+import { getErrorMessage } from '../services/requests/errorText';
 
 interface Failure {
   title: string;

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { getProfileStatusBundleSnapshot, subscribeProfileStatusBundle } from '../services/statusBundle';
+import { getProfileStatusBundleSnapshot, subscribeProfileStatusBundle } from '../services/api/statusBundle';
 import { getVerificationStatusFromBundle, type VerificationStatus } from './ownProfileDisplay';
 
 /** Null until the service has said it once. */

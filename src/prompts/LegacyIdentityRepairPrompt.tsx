@@ -4,7 +4,7 @@ import { BirthdayStep } from '../onboarding/BirthdayStep';
 import { type BirthdayValue, birthdayAge, serializeBirthday } from '../onboarding/birthdayRules';
 import { formatHeightFromCm, HEIGHT_MAX_CM, HEIGHT_MIN_CM, parseHeightCmInput } from '../onboarding/heightRules';
 import type { IdentityRepairField } from '../onboarding/identityRepair';
-import { getErrorMessage } from '../services/errorText';
+import { getErrorMessage } from '../services/requests/errorText';
 import { BottomSheet } from '../ui/BottomSheet';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/Icon';

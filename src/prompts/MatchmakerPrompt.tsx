@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { MATCHMAKER_SAVE_FAILED, setMatchmakerEnabled } from '../services/matchmakerApi';
+import { MATCHMAKER_SAVE_FAILED, setMatchmakerEnabled } from '../services/api/matchmakerApi';
 import { BottomSheet } from '../ui/BottomSheet';
 import { Button } from '../ui/Button';
 import { Text } from '../ui/Text';

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { getProfileStatusBundle } from '../services/statusBundle';
+import { getProfileStatusBundle } from '../services/api/statusBundle';
 import { inviteOnce } from './invitation';
 import { PromptSheet } from './PromptSheet';
 import { VERIFY_PROMPT_SEEN_KEY_PREFIX } from './promptKeys';

@@ -1,6 +1,6 @@
-import { fixedText } from '../services/apiErrors';
-import { number, or, recordOf } from '../services/replyShapes';
-import { askService, queryOf, tellService } from '../services/serviceCalls';
+import { fixedText } from '../services/requests/apiErrors';
+import { number, or, recordOf } from '../services/requests/replyShapes';
+import { askService, queryOf, tellService } from '../services/requests/serviceCalls';
 import type { HappyMoment } from './happyMoments';
 
 /** After which good moment a member is asked, and in which store the rating goes. */

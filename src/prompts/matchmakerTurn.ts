@@ -1,10 +1,10 @@
 import { onMatchmakingEvent } from '../app/matchmakingBus';
 import { getAppState, subscribeToAppState } from '../device/appState';
 import { keyValueStore } from '../device/keyValueStore';
-import { ApiError } from '../services/apiErrors';
-import { toAccountKey } from '../services/authScope';
-import { getMatchmakerState, type MatchmakerState, markMatchmakerAsked } from '../services/matchmakerApi';
-import { getSession } from '../services/sessionStore';
+import { getMatchmakerState, type MatchmakerState, markMatchmakerAsked } from '../services/api/matchmakerApi';
+import { ApiError } from '../services/requests/apiErrors';
+import { toAccountKey } from '../services/session/authScope';
+import { getSession } from '../services/session/sessionStore';
 import { isScreenTaken } from './memberAtWork';
 import { markPromptOnScreen, type PromptName, reservePrompt } from './promptCoordinator';
 import { ALL_TABS, CALM_AFTER_OPEN_MS } from './promptRoutes';

@@ -1,5 +1,5 @@
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
-import { playService, reply } from '../services/scriptedService';
+import { playService, reply } from '../services/requests/scriptedService';
 import { fakeNavigation } from './fakeNavigation';
 import { noteHappyMoment } from './happyMoments';
 import { watchForMatchmaker } from './matchmakerTurn';
@@ -7,7 +7,7 @@ import { anotherPromptReserved, markPromptOnScreen } from './promptCoordinator';
 import { awaitHappyMoment } from './ratingTurn';
 
 jest.mock('../services/buildFlags', () => ({ isGooglePlayBuild: () => true }));
-jest.mock('../services/requestRoad', () => ({
+jest.mock('../services/requests/requestRoad', () => ({
   authFetch: (path: string, init: RequestInit) => fetch(`https://service.example${path}`, init),
 }));
 

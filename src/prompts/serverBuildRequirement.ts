@@ -1,4 +1,4 @@
-import { isJsonRecord } from '../services/session';
+import { isJsonRecord } from '../services/session/session';
 
 /** The service wants builds with a lower number to be replaced. */
 export interface ServerBuildRequirement {

@@ -1,7 +1,7 @@
 import { startPhoneWith } from '../device/storeLab.web';
 import { openDraft } from './draft';
-import { makeSession, settle } from './scriptedService';
-import { saveSession } from './sessionStore';
+import { makeSession, settle } from './requests/scriptedService';
+import { saveSession } from './session/sessionStore';
 
 const open = async () => {
   const draft = openDraft('livoza_wish:', {

@@ -1,8 +1,8 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
-import { atMemberEntry } from './memberEntry';
-import { textsByName } from './replyShapes';
+import { textsByName } from './requests/replyShapes';
+import { atMemberEntry } from './session/memberEntry';
 
 export interface Draft<Fields> {
   state: StoreApi<Fields>;

@@ -1,5 +1,5 @@
 import { keyValueStore } from '../device/keyValueStore';
-import { SESSION_NAMESPACES } from './sessionKeys';
+import { SESSION_NAMESPACES } from './session/sessionKeys';
 import { emptyUserProfile, getUserProfile, moveUserProfile, saveUserProfile } from './userProfileStore';
 
 const RUDO = 'livoza_mobile_profile_v2_rudo%40x.example';

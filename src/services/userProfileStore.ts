@@ -1,9 +1,9 @@
 import { keyValueStore } from '../device/keyValueStore';
-import { toAccountKey } from './authScope';
 import type { UserProfile } from './profileRecords';
-import { listOrEmpty, recordOf, text, textOrEmpty, textsByName } from './replyShapes';
-import { type JsonRecord, parseJsonRecord } from './session';
-import { SESSION_NAMESPACES } from './sessionKeys';
+import { listOrEmpty, recordOf, text, textOrEmpty, textsByName } from './requests/replyShapes';
+import { toAccountKey } from './session/authScope';
+import { type JsonRecord, parseJsonRecord } from './session/session';
+import { SESSION_NAMESPACES } from './session/sessionKeys';
 import { normalizeStructuredLocation } from './structuredLocation';
 
 const KEY = 'livoza_mobile_profile_';

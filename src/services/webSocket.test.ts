@@ -1,7 +1,7 @@
 import { steerPhone } from '../device/steering.web';
-import { invalidateAuthSessionScope } from './authScope';
-import { makeSession, makeToken, playService, reply } from './scriptedService';
-import { clearSession, saveSession } from './sessionStore';
+import { makeSession, makeToken, playService, reply } from './requests/scriptedService';
+import { invalidateAuthSessionScope } from './session/authScope';
+import { clearSession, saveSession } from './session/sessionStore';
 import {
   addWsHandler,
   disconnectWebSocket,

@@ -1,15 +1,15 @@
 import { subscribeToAppLifecycle } from '../app/lifecycleBus';
 import { getAppState, subscribeToAppState } from '../device/appState';
-import { getAccountLock } from './accountLock';
-import { getWsBaseUrl } from './apiOrigin';
+import { getWsBaseUrl } from './requests/apiOrigin';
+import { getUsableSession } from './requests/requestRoad';
+import { getAccountLock } from './session/accountLock';
 import {
   type AuthSessionScope,
   captureAuthSessionScope,
   getCurrentAuthSessionScope,
   isAuthSessionScopeCurrent,
-} from './authScope';
-import { getOrCreateDeviceId } from './deviceId';
-import { getUsableSession } from './requestRoad';
+} from './session/authScope';
+import { getOrCreateDeviceId } from './session/deviceId';
 import {
   computeWsReconnectDelayMs,
   type PresenceState,

@@ -4,7 +4,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { useVerificationStatus } from '../profile/useVerificationStatus';
-import type { PremiumInsights } from '../services/accountApi';
+import type { PremiumInsights } from '../services/api/accountApi';
 import type { UserProfile } from '../services/profileRecords';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
-import type { PauseDuration, PrivacySettings } from '../services/privacyApi';
+import type { PauseDuration, PrivacySettings } from '../services/api/privacyApi';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import { CardHead } from '../ui/CardHead';

@@ -5,15 +5,15 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { showAlert } from '../device/alert';
 import { openUrl } from '../device/links';
-import { isAccountUnavailableError } from '../services/accountLock';
-import { getErrorMessage } from '../services/errorText';
 import {
   getMatchmakerState,
   MATCHMAKER_SAVE_FAILED,
   matchmakerStore,
   setMatchmakerEnabled,
-} from '../services/matchmakerApi';
-import { settle } from '../services/sameMember';
+} from '../services/api/matchmakerApi';
+import { getErrorMessage } from '../services/requests/errorText';
+import { isAccountUnavailableError } from '../services/session/accountLock';
+import { settle } from '../services/session/sameMember';
 import { useSongAutoplaySetting } from '../song/SongPlayerProvider';
 import { useMySong } from '../song/useMySong';
 import { Button } from '../ui/Button';

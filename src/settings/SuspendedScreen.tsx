@@ -4,7 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { useHardwareBack } from '../auth/wayBack';
 import { openUrl } from '../device/links';
-import type { AccountAppeal, AccountStatus } from '../services/accountLock';
+import type { AccountAppeal, AccountStatus } from '../services/session/accountLock';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import { FormScroll } from '../ui/FormScroll';

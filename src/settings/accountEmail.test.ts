@@ -1,5 +1,5 @@
-import { holdService, makeSession, playService, reply } from '../services/scriptedService';
-import { clearSession, saveSession } from '../services/sessionStore';
+import { holdService, makeSession, playService, reply } from '../services/requests/scriptedService';
+import { clearSession, saveSession } from '../services/session/sessionStore';
 import { createAccountEmail } from './accountEmail';
 
 const ADDRESS = 'rudo@x.example';

@@ -1,13 +1,13 @@
 import { createStore } from 'zustand/vanilla';
 import { CODE_LENGTH, toCode } from '../auth/emailVerificationRules';
-import { changeUnverifiedEmail, resendVerification, verifyEmail } from '../services/emailApi';
-import { getErrorMessage } from '../services/errorText';
-import { whileSameMember } from '../services/sameMember';
+import { changeUnverifiedEmail, resendVerification, verifyEmail } from '../services/api/emailApi';
 import {
   getProfileStatusBundle,
   invalidateProfileStatusBundle,
   isProfileStatusBundleStale,
-} from '../services/statusBundle';
+} from '../services/api/statusBundle';
+import { getErrorMessage } from '../services/requests/errorText';
+import { whileSameMember } from '../services/session/sameMember';
 
 /** What the shell does with a new address, and with a verified one. */
 export interface AccountEmailHandlers {

@@ -1,4 +1,4 @@
-import { getApiBaseUrl } from '../services/apiOrigin';
+import { getApiBaseUrl } from '../services/requests/apiOrigin';
 import type { IconName } from '../ui/Icon';
 
 interface AmbertinApp {

@@ -1,7 +1,7 @@
-import { setSessionInvalidationHandler } from '../services/accountLock';
-import { UNREACHABLE } from '../services/errorText';
-import { makeSession, makeToken, playService, reply } from '../services/scriptedService';
-import { clearSession, getSessionRaw, saveSession } from '../services/sessionStore';
+import { UNREACHABLE } from '../services/requests/errorText';
+import { makeSession, makeToken, playService, reply } from '../services/requests/scriptedService';
+import { setSessionInvalidationHandler } from '../services/session/accountLock';
+import { clearSession, getSessionRaw, saveSession } from '../services/session/sessionStore';
 import { canChangePassword, changePassword, newPasswordProblem } from './changePassword';
 
 const PASSWORDS = { current: 'old', next: 'Sunrise26', confirmation: 'Sunrise26' };

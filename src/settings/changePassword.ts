@@ -1,9 +1,9 @@
 import { PASSWORD_MIN_LENGTH } from '../auth/credentialRules';
-import { getRawDetail } from '../services/apiErrors';
-import { getOrCreateDeviceId } from '../services/deviceId';
-import { authFetch } from '../services/requestRoad';
-import { getSession } from '../services/sessionStore';
-import { sendNewPassword } from '../services/tokenReissue';
+import { getRawDetail } from '../services/requests/apiErrors';
+import { authFetch } from '../services/requests/requestRoad';
+import { getOrCreateDeviceId } from '../services/session/deviceId';
+import { getSession } from '../services/session/sessionStore';
+import { sendNewPassword } from '../services/session/tokenReissue';
 
 /** As typed. */
 export interface PasswordChange {

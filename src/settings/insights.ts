@@ -1,11 +1,11 @@
 import { createStore } from 'zustand/vanilla';
 import { getNetworkState } from '../device/network';
 import { isOffline } from '../device/networkTypes';
-import { getPremiumInsights, type PremiumInsights } from '../services/accountApi';
-import { getErrorMessage } from '../services/errorText';
-import { settle } from '../services/sameMember';
+import { getPremiumInsights, type PremiumInsights } from '../services/api/accountApi';
+import { getProfileStatusBundle } from '../services/api/statusBundle';
+import { getErrorMessage } from '../services/requests/errorText';
+import { settle } from '../services/session/sameMember';
 import { createSingleFlightGate } from '../services/singleFlightGate';
-import { getProfileStatusBundle } from '../services/statusBundle';
 import { getFriendlyInsightsError } from './insightsRules';
 
 /** What the service tells of the last days. */

@@ -3,8 +3,8 @@ import { keyValueStore } from '../device/keyValueStore';
 import { startPhoneWith } from '../device/storeLab';
 import { paymentRecords } from '../meets/checkout/paymentRecord';
 import { promptMarkersOf } from '../prompts/promptKeys';
-import { makeSession } from '../services/scriptedService';
-import { saveSession } from '../services/sessionStore';
+import { makeSession } from '../services/requests/scriptedService';
+import { saveSession } from '../services/session/sessionStore';
 import { forgetAccount } from './leaving';
 
 const RUDO = 'rudo@x.example';

@@ -2,9 +2,9 @@ import { keyValueStore } from '../device/keyValueStore';
 import { forgetAllImages } from '../media/imageCacheMaintenance';
 import { paymentRecords } from '../meets/checkout/paymentRecord';
 import { promptMarkersOf } from '../prompts/promptKeys';
-import { getCurrentAuthSessionScope } from '../services/authScope';
-import { markLeaving } from '../services/dataOwner';
-import { clearSession } from '../services/sessionStore';
+import { getCurrentAuthSessionScope } from '../services/session/authScope';
+import { markLeaving } from '../services/session/dataOwner';
+import { clearSession } from '../services/session/sessionStore';
 import type { Reason } from './ReasonList';
 
 export type LeavingReason = 'met_someone' | 'not_enjoying' | 'privacy' | 'took_a_break' | 'other';

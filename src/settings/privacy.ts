@@ -1,7 +1,5 @@
 import { createStore } from 'zustand/vanilla';
 import { showAlert } from '../device/alert';
-import { isAccountUnavailableError } from '../services/accountLock';
-import { getErrorMessage } from '../services/errorText';
 import {
   getPrivacyStatus,
   getPrivacyStatusSnapshot,
@@ -12,16 +10,18 @@ import {
   toggleStealth,
   unpauseAccount,
   updatePrivacySettings,
-} from '../services/privacyApi';
-import { settle } from '../services/sameMember';
-import { onSessionCleared } from '../services/sessionStore';
+} from '../services/api/privacyApi';
 import {
   getProfileStatusBundle,
   getProfileStatusBundleSnapshot,
   isProfileStatusBundleStale,
   type ProfileStatusBundle,
   subscribeProfileStatusBundle,
-} from '../services/statusBundle';
+} from '../services/api/statusBundle';
+import { getErrorMessage } from '../services/requests/errorText';
+import { isAccountUnavailableError } from '../services/session/accountLock';
+import { settle } from '../services/session/sameMember';
+import { onSessionCleared } from '../services/session/sessionStore';
 import { readServiceTime } from '../ui/timeFormats';
 
 interface PrivacyState {

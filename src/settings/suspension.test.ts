@@ -1,6 +1,6 @@
-import type { AccountStatus } from '../services/accountLock';
-import { makeSession, playService, reply } from '../services/scriptedService';
-import { clearSession, saveSession } from '../services/sessionStore';
+import { makeSession, playService, reply } from '../services/requests/scriptedService';
+import type { AccountStatus } from '../services/session/accountLock';
+import { clearSession, saveSession } from '../services/session/sessionStore';
 import { createSuspension } from './suspension';
 import { describeSuspension, isLocked } from './suspensionRules';
 

@@ -1,11 +1,11 @@
 import { createStore } from 'zustand/vanilla';
 import { subscribeToAppLifecycle } from '../app/lifecycleBus';
 import { showAlert } from '../device/alert';
-import { getAccountStatus, submitAppeal } from '../services/accountApi';
-import { type AccountStatus, isAccountUnavailableError } from '../services/accountLock';
+import { getAccountStatus, submitAppeal } from '../services/api/accountApi';
 import { openDraft } from '../services/draft';
-import { getErrorMessage } from '../services/errorText';
-import { settle } from '../services/sameMember';
+import { getErrorMessage } from '../services/requests/errorText';
+import { type AccountStatus, isAccountUnavailableError } from '../services/session/accountLock';
+import { settle } from '../services/session/sameMember';
 import { APPEAL_MIN_LENGTH } from './suspensionRules';
 
 const POLL_EVERY_MS = 60_000;

@@ -1,5 +1,5 @@
 import { SUPPORT_EMAIL } from '../config';
-import type { AccountStatus } from '../services/accountLock';
+import type { AccountStatus } from '../services/session/accountLock';
 import type { IconName } from '../ui/Icon';
 import { formatCalendarDate } from '../ui/timeFormats';
 

@@ -5,7 +5,7 @@ import {
   isProfileStatusBundleStale,
   type ProfileStatusBundle,
   subscribeProfileStatusBundle,
-} from '../services/statusBundle';
+} from '../services/api/statusBundle';
 
 export type AccountAuth = ProfileStatusBundle['auth'];
 

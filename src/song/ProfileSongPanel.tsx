@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { showAlert } from '../device/alert';
-import { isAccountUnavailableError } from '../services/accountLock';
-import { getErrorMessage } from '../services/errorText';
-import { forSameMember } from '../services/sameMember';
+import { getErrorMessage } from '../services/requests/errorText';
+import { isAccountUnavailableError } from '../services/session/accountLock';
+import { forSameMember } from '../services/session/sameMember';
 import { Button } from '../ui/Button';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';

@@ -1,9 +1,9 @@
 import { createStore } from 'zustand/vanilla';
 import { songPlaybackAvailable } from '../device/audio';
 import { documentPickerAvailable } from '../device/documentPicker';
-import { ApiError } from '../services/apiErrors';
-import { forSameMember } from '../services/sameMember';
-import { onSessionCleared } from '../services/sessionStore';
+import { ApiError } from '../services/requests/apiErrors';
+import { forSameMember } from '../services/session/sameMember';
+import { onSessionCleared } from '../services/session/sessionStore';
 import { getMySong } from './songClient';
 import type { MySong, ProfileCardSong, ProfileSong } from './songRecords';
 

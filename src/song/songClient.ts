@@ -1,8 +1,8 @@
-import { isAccountUnavailableError } from '../services/accountLock';
-import { ApiError, getRawDetail } from '../services/apiErrors';
-import { getErrorMessage } from '../services/errorText';
-import type { Reader } from '../services/replyShapes';
-import { askService, type ServiceCall, tellService } from '../services/serviceCalls';
+import { ApiError, getRawDetail } from '../services/requests/apiErrors';
+import { getErrorMessage } from '../services/requests/errorText';
+import type { Reader } from '../services/requests/replyShapes';
+import { askService, type ServiceCall, tellService } from '../services/requests/serviceCalls';
+import { isAccountUnavailableError } from '../services/session/accountLock';
 import { type MySong, mySong, type SongUpload, songUpload } from './songRecords';
 
 export const SONG_UNREACHABLE = "We couldn't reach Livoza. Check your connection and try again.";

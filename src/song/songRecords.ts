@@ -8,7 +8,7 @@ import {
   text,
   textOrNull,
   textOrNumber,
-} from '../services/replyShapes';
+} from '../services/requests/replyShapes';
 
 /** Of a song, so much plays on a profile. */
 export const SONG_CLIP_MS = 60_000;

@@ -1,6 +1,6 @@
 import { pickDocument } from '../device/documentPicker';
 import { files } from '../device/files';
-import { ApiError } from '../services/apiErrors';
+import { ApiError } from '../services/requests/apiErrors';
 import { cancelSongUpload, getSongUpload, saveMySong } from './songClient';
 import type { MySong, SongUpload } from './songRecords';
 import { openSongSheet } from './songSheet';

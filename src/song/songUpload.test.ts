@@ -1,6 +1,6 @@
 import { files } from '../device/files';
 import type { FileUpload } from '../device/fileTypes';
-import { ApiError } from '../services/apiErrors';
+import { ApiError } from '../services/requests/apiErrors';
 import { askAboutSong, cancelSongUpload, getSongUpload } from './songClient';
 import { type SongUploadProgress, uploadSongFile } from './songUpload';
 

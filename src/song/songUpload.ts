@@ -1,6 +1,6 @@
 import { putWatched, TransferGivenUp } from '../media/watchedPut';
-import { ApiError } from '../services/apiErrors';
-import { recordOf, text, textOrNumber } from '../services/replyShapes';
+import { ApiError } from '../services/requests/apiErrors';
+import { recordOf, text, textOrNumber } from '../services/requests/replyShapes';
 import { askAboutSong, cancelSongUpload, getSongUpload, SONG_UNREACHABLE, uploadPath } from './songClient';
 import { SONG_MAX_UPLOAD_BYTES, type SongUpload, songUpload } from './songRecords';
 

@@ -1,4 +1,4 @@
-import type { ServerPhotoAsset } from '../services/profileReplies';
+import type { ServerPhotoAsset } from '../services/api/profileReplies';
 import { normalizePhotoAssets, photoAssetsToDisplayUrls } from './photoAssets';
 
 const url = (name: string) => `https://media.example/${name}.jpg`;

@@ -1,5 +1,5 @@
+import type { ServerPhotoAsset } from '../services/api/profileReplies';
 import type { PhotoAsset } from '../services/profileRecords';
-import type { ServerPhotoAsset } from '../services/profileReplies';
 
 /** What a profile card may show: hosted photos and inline ones, never a file of somebody's phone. */
 export const isShareableImageUri = (uri: string): boolean => /^(https?:\/\/|data:image\/)/i.test(uri);

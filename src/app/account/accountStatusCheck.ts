@@ -1,7 +1,7 @@
-import { getAccountStatus } from '../../services/accountApi';
-import type { AccountLockKind, AccountStatus } from '../../services/accountLock';
-import type { ProfileAccountScope } from '../../services/authScope';
-import { getProfileStatusBundle } from '../../services/statusBundle';
+import { getAccountStatus } from '../../services/api/accountApi';
+import { getProfileStatusBundle } from '../../services/api/statusBundle';
+import type { AccountLockKind, AccountStatus } from '../../services/session/accountLock';
+import type { ProfileAccountScope } from '../../services/session/authScope';
 import { refreshLocation } from '../duties/locationRefresh';
 import { setupPushNotifications } from '../notifications/pushSetup';
 import { captureProfileScope, isProfileScopeCurrent } from '../ownProfile/profileCommit';

@@ -5,12 +5,12 @@ import { enqueueProfilePhoto, getProfilePhotoQueueSnapshot } from '../../media/p
 import { paymentRecords } from '../../meets/checkout/paymentRecord';
 import { readDueDraft } from '../../onboarding/onboardingDraftQueue';
 import { queueOnboardingDraftSync } from '../../onboarding/onboardingDraftSync';
-import { setSessionInvalidationHandler } from '../../services/accountLock';
-import { saveDataOwner } from '../../services/dataOwner';
-import { atMemberEntry } from '../../services/memberEntry';
-import { type HeldService, holdService, makeSession, makeToken } from '../../services/scriptedService';
-import { getSessionRaw, saveSession } from '../../services/sessionStore';
-import { refreshSessionShared } from '../../services/tokenRefresh';
+import { type HeldService, holdService, makeSession, makeToken } from '../../services/requests/scriptedService';
+import { setSessionInvalidationHandler } from '../../services/session/accountLock';
+import { saveDataOwner } from '../../services/session/dataOwner';
+import { atMemberEntry } from '../../services/session/memberEntry';
+import { getSessionRaw, saveSession } from '../../services/session/sessionStore';
+import { refreshSessionShared } from '../../services/session/tokenRefresh';
 import { getUserProfile } from '../../services/userProfileStore';
 import { captureProfileScope, commitProfile, isProfileScopeStillCurrent } from '../ownProfile/profileCommit';
 import { finishedProfile, RUDO, signInMember } from '../scriptedMember';

@@ -1,12 +1,12 @@
 import { showAlert } from '../../device/alert';
-import { requestSignOut, SessionInvalidatedError } from '../../services/accountLock';
-import { sessionAccountKey, toAccountKey } from '../../services/authScope';
-import { moveMemberEntries } from '../../services/memberEntry';
+import type { SelfiePrecheckResult } from '../../services/api/verificationApi';
 import type { UserProfile } from '../../services/profileRecords';
-import type { AuthSession } from '../../services/session';
-import { onAccountRenamed } from '../../services/tokenRefresh';
+import { requestSignOut, SessionInvalidatedError } from '../../services/session/accountLock';
+import { sessionAccountKey, toAccountKey } from '../../services/session/authScope';
+import { moveMemberEntries } from '../../services/session/memberEntry';
+import type { AuthSession } from '../../services/session/session';
+import { onAccountRenamed } from '../../services/session/tokenRefresh';
 import { saveUserProfile } from '../../services/userProfileStore';
-import type { SelfiePrecheckResult } from '../../services/verificationApi';
 import {
   captureProfileScope,
   changeSession,

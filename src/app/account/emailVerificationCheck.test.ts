@@ -1,4 +1,4 @@
-import { playService, reply } from '../../services/scriptedService';
+import { playService, reply } from '../../services/requests/scriptedService';
 import { finishedProfile, signInMember } from '../scriptedMember';
 import { setShell } from '../shellState';
 import { completeEmailVerification } from './emailGateHandlers';

@@ -1,4 +1,4 @@
-import { checkAccountVerified, getEmailVerificationStatus } from '../../services/emailApi';
+import { checkAccountVerified, getEmailVerificationStatus } from '../../services/api/emailApi';
 import { captureProfileScope, isProfileScopeCurrent } from '../ownProfile/profileCommit';
 import { getShell } from '../shellState';
 import { completeEmailVerification, type VerifiedBy } from './emailGateHandlers';

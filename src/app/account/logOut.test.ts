@@ -1,6 +1,6 @@
 import { queueOwnMessage } from '../../chat/ownMessages';
 import { startPhoneWith } from '../../device/storeLab.web';
-import { type HeldService, holdService } from '../../services/scriptedService';
+import { type HeldService, holdService } from '../../services/requests/scriptedService';
 import { getUserProfile } from '../../services/userProfileStore';
 import { followAcceptedDrafts, onStepDraftSave } from '../ownProfile/onboardingHandlers';
 import { onSaveProfile } from '../ownProfile/profileSaves';

@@ -1,7 +1,7 @@
 import { countUnsentMessages, sendLastMessages } from '../../chat/outboxFlush';
 import { showAlert } from '../../device/alert';
 import { hasUnsentProfilePhotos } from '../../media/photoQueue';
-import { settleWithin } from '../../services/settleWithin';
+import { settleWithin } from '../../services/requests/settleWithin';
 import { sendLastChanges } from '../ownProfile/completedProfileSync';
 import { getShell, setShell } from '../shellState';
 import { signOut } from './signOut';

@@ -1,10 +1,10 @@
 import type { UsernameRecoverySetupInput } from '../../auth/UsernameRecoverySetupScreen';
-import { getAccountStatus, saveUsernameRecoverySetup } from '../../services/accountApi';
-import type { ProfileAccountScope } from '../../services/authScope';
-import { fetchMyProfileForSync } from '../../services/profileApi';
+import { getAccountStatus, saveUsernameRecoverySetup } from '../../services/api/accountApi';
+import { fetchMyProfileForSync } from '../../services/api/profileApi';
+import { getProfileStatusBundle } from '../../services/api/statusBundle';
+import type { SelfiePrecheckResult } from '../../services/api/verificationApi';
 import type { UserProfile } from '../../services/profileRecords';
-import { getProfileStatusBundle } from '../../services/statusBundle';
-import type { SelfiePrecheckResult } from '../../services/verificationApi';
+import type { ProfileAccountScope } from '../../services/session/authScope';
 import { removeOnboardingStartedMarker } from '../ownProfile/onboardingMarker';
 import {
   captureProfileScope,

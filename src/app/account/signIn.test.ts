@@ -1,9 +1,9 @@
 import { getPendingReferralCode, storePendingReferralCode } from '../../auth/referralCode';
 import { secureStore } from '../../device/secureStore';
 import { steering } from '../../device/steering.web';
-import { makeToken, settle } from '../../services/scriptedService';
-import { SESSION_KEY } from '../../services/sessionKeys';
-import { getSessionRaw, saveSession } from '../../services/sessionStore';
+import { makeToken, settle } from '../../services/requests/scriptedService';
+import { SESSION_KEY } from '../../services/session/sessionKeys';
+import { getSessionRaw, saveSession } from '../../services/session/sessionStore';
 import { getUserProfile } from '../../services/userProfileStore';
 import { finishedProfile, RUDO } from '../scriptedMember';
 import { getShell, setShell } from '../shellState';

@@ -12,12 +12,12 @@ import {
   type SocialSignInOptions,
   type SocialSignInResult,
 } from '../../auth/socialAuth';
-import { sessionAccountKey, toAccountKey } from '../../services/authScope';
-import { getErrorMessage } from '../../services/errorText';
 import type { UserProfile } from '../../services/profileRecords';
-import type { AuthSession } from '../../services/session';
-import { saveSession } from '../../services/sessionStore';
-import { loginUser, loginUsername, signupUser, signupUsername } from '../../services/signInCalls';
+import { getErrorMessage } from '../../services/requests/errorText';
+import { sessionAccountKey, toAccountKey } from '../../services/session/authScope';
+import type { AuthSession } from '../../services/session/session';
+import { saveSession } from '../../services/session/sessionStore';
+import { loginUser, loginUsername, signupUser, signupUsername } from '../../services/session/signInCalls';
 import { emptyUserProfile, getUserProfile, saveUserProfile } from '../../services/userProfileStore';
 import { writeOnboardingStartedMarker } from '../ownProfile/onboardingMarker';
 import { firstNameFromProviderName } from '../ownProfile/profileRules';

@@ -1,7 +1,7 @@
-import { clearAccountLock } from '../../services/accountLock';
-import { sessionAccountKey } from '../../services/authScope';
-import type { AuthSession } from '../../services/session';
-import { getSessionRaw } from '../../services/sessionStore';
+import { clearAccountLock } from '../../services/session/accountLock';
+import { sessionAccountKey } from '../../services/session/authScope';
+import type { AuthSession } from '../../services/session/session';
+import { getSessionRaw } from '../../services/session/sessionStore';
 import { getShell, setShell } from '../shellState';
 import { OvertakenError, type Step, stepsWhile } from '../steps';
 import { whenSignedOut } from './signOut';

@@ -1,7 +1,7 @@
 import { appFacts } from '../../device/appFacts';
 import { runningUpdate } from '../../device/appUpdates';
-import { makeSession, playService, reply } from '../../services/scriptedService';
-import { clearSession, saveSession } from '../../services/sessionStore';
+import { makeSession, playService, reply } from '../../services/requests/scriptedService';
+import { clearSession, saveSession } from '../../services/session/sessionStore';
 import { buildClientBuildReport, reportClientBuildOnce } from './clientBuildReport';
 
 const UPDATE_ID = '0f1e2d3c-0000-4000-8000-000000000000';

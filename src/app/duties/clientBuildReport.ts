@@ -2,7 +2,7 @@ import { appFacts } from '../../device/appFacts';
 import type { AppFacts } from '../../device/appFactsTypes';
 import { runningUpdate } from '../../device/appUpdates';
 import type { RunningUpdate } from '../../device/appUpdatesTypes';
-import { type ClientBuildReport, sendClientBuildReport } from '../../services/accountApi';
+import { type ClientBuildReport, sendClientBuildReport } from '../../services/api/accountApi';
 import { isGooglePlayBuild } from '../../services/buildFlags';
 
 const VERSION = /^[a-z\d][a-z\d._+-]{0,39}$/i;

@@ -1,12 +1,12 @@
 import { keyValueStore } from '../../device/keyValueStore';
 import { steerPhone } from '../../device/steering';
 import { startPhoneWith } from '../../device/storeLab.web';
-import { type AccountStatus, clearAccountLock, lockAccount } from '../../services/accountLock';
-import { authFetch } from '../../services/requestRoad';
-import { type AskedCall, makeSession, makeToken, playService, reply } from '../../services/scriptedService';
-import { getSessionRaw } from '../../services/sessionStore';
-import { getProfileStatusBundle } from '../../services/statusBundle';
-import { adoptReissuedSessionTokens } from '../../services/tokenReissue';
+import { getProfileStatusBundle } from '../../services/api/statusBundle';
+import { authFetch } from '../../services/requests/requestRoad';
+import { type AskedCall, makeSession, makeToken, playService, reply } from '../../services/requests/scriptedService';
+import { type AccountStatus, clearAccountLock, lockAccount } from '../../services/session/accountLock';
+import { getSessionRaw } from '../../services/session/sessionStore';
+import { adoptReissuedSessionTokens } from '../../services/session/tokenReissue';
 import { getUserProfile } from '../../services/userProfileStore';
 import { isForegroundPresenceOnSocket, pauseWebSocket } from '../../services/webSocket';
 import { handleAccountStatusChanged, recheckAccountStatus } from '../account/accountStatusCheck';

@@ -1,5 +1,5 @@
 import { getAppState } from '../../device/appState';
-import { sendForegroundHeartbeat } from '../../services/accountApi';
+import { sendForegroundHeartbeat } from '../../services/api/accountApi';
 import { isForegroundPresenceOnSocket } from '../../services/webSocket';
 import { isUsable } from '../account/gates';
 import { getShell } from '../shellState';

@@ -1,6 +1,6 @@
 import { subscribeToAppState } from '../../device/appState';
 import { steering } from '../../device/steering';
-import { type HeldService, holdService } from '../../services/scriptedService';
+import { type HeldService, holdService } from '../../services/requests/scriptedService';
 import { beginSignOut, finishedProfile, signInMember } from '../scriptedMember';
 import { getShell } from '../shellState';
 import {

@@ -8,7 +8,7 @@ import {
   turnOnNetworkLocation,
 } from '../../device/location';
 import type { Permission } from '../../device/permission';
-import { updateCurrentLocation } from '../../services/accountApi';
+import { updateCurrentLocation } from '../../services/api/accountApi';
 import { locationsEqual } from '../../services/structuredLocation';
 import { captureProfileScope, isProfileScopeStillCurrent, putProfile } from '../ownProfile/profileCommit';
 import { profileOwnerKey } from '../ownProfile/profileRules';

@@ -1,5 +1,5 @@
 import { keyValueStore } from '../../device/keyValueStore';
-import { settle } from '../../services/scriptedService';
+import { settle } from '../../services/requests/scriptedService';
 import { beginSignOut, finishedProfile, RUDO, signInMember } from '../scriptedMember';
 import { getShell, setShell, showProfile } from '../shellState';
 import { discoveryCriteriaKey, keepMatchPreferences, restoreMatchPreferences } from './matchPreferences';

@@ -1,7 +1,7 @@
 import { keyValueStore } from '../../device/keyValueStore';
-import { toAccountKey } from '../../services/authScope';
-import type { FeedCriteria } from '../../services/matchingApi';
-import { isJsonRecord, parseJsonRecord } from '../../services/session';
+import type { FeedCriteria } from '../../services/api/matchingApi';
+import { toAccountKey } from '../../services/session/authScope';
+import { isJsonRecord, parseJsonRecord } from '../../services/session/session';
 import { effectiveAgeRange } from '../account/gates';
 import { type AgeRange, getShell, type ShellState, setShell, shellState } from '../shellState';
 

@@ -1,12 +1,12 @@
+import { type ProfileStatusBundle, subscribeProfileStatusBundle } from '../../services/api/statusBundle';
 import {
   setAccountLockHandler,
   setAccountStatusRecheckHandler,
   setSessionInvalidationHandler,
-} from '../../services/accountLock';
-import { type AuthSessionScope, isAuthSessionScopeCurrent, sessionAccountKey } from '../../services/authScope';
-import { getSessionRaw } from '../../services/sessionStore';
-import { type ProfileStatusBundle, subscribeProfileStatusBundle } from '../../services/statusBundle';
-import { subscribeSessionTokensReissued } from '../../services/tokenReissue';
+} from '../../services/session/accountLock';
+import { type AuthSessionScope, isAuthSessionScopeCurrent, sessionAccountKey } from '../../services/session/authScope';
+import { getSessionRaw } from '../../services/session/sessionStore';
+import { subscribeSessionTokensReissued } from '../../services/session/tokenReissue';
 import { recheckAccountStatus, showAccountLock } from '../account/accountStatusCheck';
 import { signOut } from '../account/signOut';
 import { reregisterPushTokenAfterReissue } from '../notifications/pushSetup';

@@ -1,9 +1,9 @@
-import { beginFreshnessMeasure, traceFreshness } from '../../services/freshnessTrace';
 import {
   fetchMatchingBadgeCounts,
   invalidateMatchingBadgeCountsCache,
   type MatchingBadgeCounts,
-} from '../../services/matchingApi';
+} from '../../services/api/matchingApi';
+import { beginFreshnessMeasure, traceFreshness } from '../../services/freshnessTrace';
 import { addWsHandler, removeWsHandler } from '../../services/webSocket';
 import type { WsEvent } from '../../services/webSocketRules';
 import { isMember } from '../account/gates';

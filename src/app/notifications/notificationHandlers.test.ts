@@ -1,7 +1,7 @@
 import type { PushData } from '../../device/pushTypes';
 import { steerPhone } from '../../device/steering';
 import { startPhoneWith } from '../../device/storeLab.web';
-import { type AskedCall, playService, reply } from '../../services/scriptedService';
+import { type AskedCall, playService, reply } from '../../services/requests/scriptedService';
 import { signOut } from '../account/signOut';
 import { startDuties } from '../duties/duties';
 import { dispatchSocketEvent } from '../duties/socketDispatch';

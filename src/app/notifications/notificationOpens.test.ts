@@ -1,6 +1,6 @@
 import { keyValueStore } from '../../device/keyValueStore';
-import { type AskedCall, makeSession, playService, reply } from '../../services/scriptedService';
-import { clearSession, saveSession } from '../../services/sessionStore';
+import { type AskedCall, makeSession, playService, reply } from '../../services/requests/scriptedService';
+import { clearSession, saveSession } from '../../services/session/sessionStore';
 import { flushNotificationOpens, reportNotificationOpen } from './notificationOpens';
 
 const KEY = 'livoza_notification_opens_v1';

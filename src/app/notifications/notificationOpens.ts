@@ -1,9 +1,9 @@
 import { keyValueStore } from '../../device/keyValueStore';
-import { fetchApiAttempt } from '../../services/apiAttempt';
-import { sessionAccountKey } from '../../services/authScope';
 import { inTurn } from '../../services/inTurn';
-import type { AuthSession } from '../../services/session';
-import { getSessionRaw } from '../../services/sessionStore';
+import { fetchApiAttempt } from '../../services/requests/apiAttempt';
+import { sessionAccountKey } from '../../services/session/authScope';
+import type { AuthSession } from '../../services/session/session';
+import { getSessionRaw } from '../../services/session/sessionStore';
 import {
   classifyNotificationOpenStatus,
   enqueueNotificationOpen,

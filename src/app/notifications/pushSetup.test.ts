@@ -5,14 +5,14 @@ import {
   requestPushPermission,
   setPushChannel,
 } from '../../device/push';
-import { registerPushToken } from '../../services/accountApi';
+import { registerPushToken } from '../../services/api/accountApi';
 import { decidePushPermissionAction } from '../../services/pushPermission';
 import { restartShell, setShell } from '../shellState';
 import { shouldCreateKindChannels } from './pushChannels';
 import { forgetPushRegistration, reregisterPushTokenAfterReissue, setupPushNotifications } from './pushSetup';
 
 jest.mock('../../device/push');
-jest.mock('../../services/accountApi');
+jest.mock('../../services/api/accountApi');
 
 const GRANTED = { status: 'granted', canAskAgain: true } as const;
 const MINUTE_MS = 60_000;

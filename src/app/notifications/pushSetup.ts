@@ -2,7 +2,7 @@ import { PUSH_PROJECT_ID } from '../../config';
 import { keyValueStore } from '../../device/keyValueStore';
 import type { Permission } from '../../device/permission';
 import { getPushToken } from '../../device/push';
-import { registerPushToken } from '../../services/accountApi';
+import { registerPushToken } from '../../services/api/accountApi';
 import { ensurePushPermission, type PushPromptOptions } from '../../services/pushPermission';
 import { getShell } from '../shellState';
 import { setUpAndroidNotificationChannels } from './pushChannels';

@@ -1,7 +1,7 @@
 import { keyValueStore } from '../../device/keyValueStore';
 import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL } from '../../onboarding/profileTextPolicy';
 import type { UserProfile } from '../../services/profileRecords';
-import { type HeldService, holdService } from '../../services/scriptedService';
+import { type HeldService, holdService } from '../../services/requests/scriptedService';
 import { selectGate } from '../account/gates';
 import { beginSignOut, finishedProfile, nextSave, RUDO, signInMember } from '../scriptedMember';
 import { getShell, showProfile } from '../shellState';

@@ -1,6 +1,6 @@
 import { steering } from '../../device/steering';
 import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL } from '../../onboarding/profileTextPolicy';
-import { type HeldService, holdService } from '../../services/scriptedService';
+import { type HeldService, holdService } from '../../services/requests/scriptedService';
 import { emptyUserProfile, getUserProfile } from '../../services/userProfileStore';
 import { selectGate } from '../account/gates';
 import { beginSignOut, finishedProfile, nextSave, RUDO, signInMember } from '../scriptedMember';

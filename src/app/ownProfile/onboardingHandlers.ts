@@ -3,9 +3,9 @@ import type { OnboardingStepDraft } from '../../onboarding/onboardingDraftValues
 import { sanitizeOnboardingDraftValues } from '../../onboarding/onboardingDraftValues';
 import { clampOnboardingStep } from '../../onboarding/profileCompletion';
 import { PROFILE_VISIBILITY_FLAGS } from '../../profile/answerVisibility';
-import type { ProfileAccountScope } from '../../services/authScope';
 import { hideExploreOnIos } from '../../services/buildFlags';
 import type { OnboardingDraftValues, UserProfile } from '../../services/profileRecords';
+import type { ProfileAccountScope } from '../../services/session/authScope';
 import { refreshLocation } from '../duties/locationRefresh';
 import { setShell } from '../shellState';
 import { resolveInitialLandingRoute } from '../start/landingTab';

@@ -1,4 +1,4 @@
-import { type HeldService, holdService } from '../../services/scriptedService';
+import { type HeldService, holdService } from '../../services/requests/scriptedService';
 import { finishedProfile, nextSave, signInMember } from '../scriptedMember';
 import { getShell } from '../shellState';
 import { ownPhotos } from './ownPhotos';

@@ -1,6 +1,6 @@
 import type { OwnPhotoList } from '../../profile/ownPhotoList';
-import { getErrorMessage } from '../../services/errorText';
-import { fetchMyPhotos, type MyPhoto } from '../../services/photoApi';
+import { fetchMyPhotos, type MyPhoto } from '../../services/api/photoApi';
+import { getErrorMessage } from '../../services/requests/errorText';
 import { getShell } from '../shellState';
 import { captureProfileScope, commitProfile, isProfileScopeStillCurrent, profileToChange } from './profileCommit';
 import { sanitizeStoredPhotoUrls } from './profileRules';

@@ -2,7 +2,7 @@ import { loadBrowserFiles, writeFile } from '../../device/files';
 import { loadBrowserDatabases } from '../../device/sqlite';
 import { clearProfilePhotoQueue, enqueueProfilePhoto, removeQueuedProfilePhoto } from '../../media/photoQueue';
 import { type ProfilePhotoUploadResult, uploadProfilePhotoNow } from '../../media/profilePhotoUpload';
-import { type HeldService, holdService, settle } from '../../services/scriptedService';
+import { type HeldService, holdService, settle } from '../../services/requests/scriptedService';
 import { finishedProfile, nextSave, signInMember } from '../scriptedMember';
 import { getShell, showProfile } from '../shellState';
 import { followPhotoQueue } from './photoQueueEvents';

@@ -1,8 +1,8 @@
 import { subscribeProfilePhotoQueue } from '../../media/photoQueue';
 import type { ProfilePhotoQueueEvent } from '../../media/photoReferences';
-import type { ProfileAccountScope } from '../../services/authScope';
-import { deleteMyPhoto } from '../../services/photoApi';
-import { getProfileStatusBundle } from '../../services/statusBundle';
+import { deleteMyPhoto } from '../../services/api/photoApi';
+import { getProfileStatusBundle } from '../../services/api/statusBundle';
+import type { ProfileAccountScope } from '../../services/session/authScope';
 import { getShell } from '../shellState';
 import { syncCompletedProfile } from './completedProfileSync';
 import { changeProfilePhotos } from './ownPhotos';

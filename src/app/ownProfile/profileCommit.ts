@@ -1,7 +1,11 @@
-import { isProfileAccountScopeCurrent, type ProfileAccountScope, sessionAccountKey } from '../../services/authScope';
 import type { UserProfile } from '../../services/profileRecords';
-import type { AuthSession } from '../../services/session';
-import { getSessionRaw, updateStoredSession } from '../../services/sessionStore';
+import {
+  isProfileAccountScopeCurrent,
+  type ProfileAccountScope,
+  sessionAccountKey,
+} from '../../services/session/authScope';
+import type { AuthSession } from '../../services/session/session';
+import { getSessionRaw, updateStoredSession } from '../../services/session/sessionStore';
 import { emptyUserProfile, saveUserProfile } from '../../services/userProfileStore';
 import { getShell, setShell, shellAccountKey, showProfile } from '../shellState';
 import { restoreCompletedServerProfileState, sanitizeStoredPhotoUrls } from './profileRules';

@@ -1,4 +1,4 @@
-import { playService, reply } from '../../services/scriptedService';
+import { playService, reply } from '../../services/requests/scriptedService';
 import { getUserProfile } from '../../services/userProfileStore';
 import { finishedProfile, RUDO, signInMember } from '../scriptedMember';
 import { getShell } from '../shellState';

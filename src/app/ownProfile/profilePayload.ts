@@ -1,4 +1,4 @@
-import type { ProfileUpsertPayload } from '../../services/profileApi';
+import type { ProfileUpsertPayload } from '../../services/api/profileApi';
 import type { UserProfile } from '../../services/profileRecords';
 import { hasNonEmptyProfileValue, sanitizeHostedPhotoUrls } from './profileRules';
 

@@ -1,10 +1,10 @@
 import { resolveLegacyIdentityRepairFields } from '../../onboarding/identityRepair';
-import type { ProfileAccountScope } from '../../services/authScope';
-import { UNREACHABLE } from '../../services/errorText';
-import { fetchMyProfileForSync } from '../../services/profileApi';
+import { fetchMyProfileForSync } from '../../services/api/profileApi';
+import type { MyProfilePayload } from '../../services/api/profileReplies';
+import { getProfileStatusBundle, type ProfileStatusBundle } from '../../services/api/statusBundle';
 import type { UserProfile } from '../../services/profileRecords';
-import type { MyProfilePayload } from '../../services/profileReplies';
-import { getProfileStatusBundle, type ProfileStatusBundle } from '../../services/statusBundle';
+import { UNREACHABLE } from '../../services/requests/errorText';
+import type { ProfileAccountScope } from '../../services/session/authScope';
 import { isUsable } from '../account/gates';
 import { getShell, setShell } from '../shellState';
 import { captureProfileScope, isProfileScopeStillCurrent, profileToChange } from './profileCommit';

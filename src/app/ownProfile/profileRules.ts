@@ -5,10 +5,10 @@ import {
   PROFILE_MAX_PHOTOS,
 } from '../../media/photoReferences';
 import { clampOnboardingStep, hasMeaningfulOnboardingProgress } from '../../onboarding/profileCompletion';
-import type { AccountStatus } from '../../services/accountLock';
-import { toAccountKey } from '../../services/authScope';
+import type { ProfileStatusBundle } from '../../services/api/statusBundle';
 import type { UserProfile } from '../../services/profileRecords';
-import type { ProfileStatusBundle } from '../../services/statusBundle';
+import type { AccountStatus } from '../../services/session/accountLock';
+import { toAccountKey } from '../../services/session/authScope';
 
 /** What the service says when a profile that counts as finished lacks something. */
 const PROFILE_COMPLETION_REJECTION_PHRASES = [

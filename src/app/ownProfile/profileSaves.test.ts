@@ -1,6 +1,6 @@
 import { steering } from '../../device/steering';
-import { UNREACHABLE } from '../../services/errorText';
-import { type HeldService, holdService } from '../../services/scriptedService';
+import { UNREACHABLE } from '../../services/requests/errorText';
+import { type HeldService, holdService } from '../../services/requests/scriptedService';
 import { getUserProfile } from '../../services/userProfileStore';
 import { beginSignOut, finishedProfile, nextSave, RUDO, signInMember } from '../scriptedMember';
 import { getShell, showProfile } from '../shellState';

@@ -1,12 +1,12 @@
 import { showAlert } from '../../device/alert';
 import { clearFeedCardCache } from '../../discovery/feedStore';
 import { mergeServerProfileVisibility, type ProfileVisibilityFlag } from '../../profile/answerVisibility';
-import { isRefusal } from '../../services/apiErrors';
-import type { ProfileAccountScope } from '../../services/authScope';
-import { getErrorMessage } from '../../services/errorText';
-import { updateDatingPreferences, updateProfileGender, upsertProfile } from '../../services/profileApi';
+import { updateDatingPreferences, updateProfileGender, upsertProfile } from '../../services/api/profileApi';
+import type { MyProfilePayload } from '../../services/api/profileReplies';
 import type { UserProfile } from '../../services/profileRecords';
-import type { MyProfilePayload } from '../../services/profileReplies';
+import { isRefusal } from '../../services/requests/apiErrors';
+import { getErrorMessage } from '../../services/requests/errorText';
+import type { ProfileAccountScope } from '../../services/session/authScope';
 import { getShell, setShell } from '../shellState';
 import {
   captureProfileScope,

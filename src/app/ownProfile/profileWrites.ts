@@ -1,6 +1,6 @@
-import type { ProfileAccountScope } from '../../services/authScope';
 import { inTurn } from '../../services/inTurn';
 import type { UserProfile } from '../../services/profileRecords';
+import type { ProfileAccountScope } from '../../services/session/authScope';
 import {
   captureProfileScope,
   commitProfile,

@@ -1,6 +1,6 @@
 import { calculateResumeStep } from '../../onboarding/profileCompletion';
+import type { MyProfilePayload } from '../../services/api/profileReplies';
 import type { UserProfile } from '../../services/profileRecords';
-import type { MyProfilePayload } from '../../services/profileReplies';
 import { emptyUserProfile } from '../../services/userProfileStore';
 import { finishedProfile, RUDO } from '../scriptedMember';
 import { mergeServerProfile } from './serverProfileMerge';

@@ -3,8 +3,8 @@ import { isHostedProfilePhotoUrl, mergeProfilePhotoUrls } from '../../media/phot
 import { calculateResumeStep, PROFILE_REVIEW_STEP } from '../../onboarding/profileCompletion';
 import { mergeRemoteDob, mergeRemoteHeightCm, resolveRestoredPrompts } from '../../onboarding/serverPrompts';
 import { mergeServerProfileVisibility, unsyncedHiddenProfileAnswers } from '../../profile/answerVisibility';
+import type { MyProfilePayload } from '../../services/api/profileReplies';
 import type { PromptAnswer, UserProfile } from '../../services/profileRecords';
-import type { MyProfilePayload } from '../../services/profileReplies';
 import {
   hasNonEmptyProfileValue,
   isCompletedServerProfileStatus,

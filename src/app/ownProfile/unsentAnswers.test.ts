@@ -1,5 +1,5 @@
-import { settle } from '../../services/scriptedService';
-import type { JsonRecord } from '../../services/session';
+import { settle } from '../../services/requests/scriptedService';
+import type { JsonRecord } from '../../services/session/session';
 import { emptyUserProfile, getUserProfile } from '../../services/userProfileStore';
 import { startDuties } from '../duties/duties';
 import { finishedProfile, RUDO } from '../scriptedMember';

@@ -4,9 +4,9 @@ import {
   PROFILE_VISIBILITY_FLAGS,
   profileVisibilityApiFlag,
 } from '../../profile/answerVisibility';
-import type { ProfileAccountScope } from '../../services/authScope';
+import { updateProfileVisibility } from '../../services/api/profileApi';
 import { inTurn } from '../../services/inTurn';
-import { updateProfileVisibility } from '../../services/profileApi';
+import type { ProfileAccountScope } from '../../services/session/authScope';
 import { isProfileScopeStillCurrent } from './profileCommit';
 import { askAboutProfile, type ProfileWrite, tellAboutProfile } from './profileWrites';
 

@@ -1,10 +1,10 @@
 import { saveDailyToday } from '../../daily/dailyStore';
 import { steering } from '../../device/steering.web';
-import { setSessionInvalidationHandler } from '../../services/accountLock';
-import { saveDataOwner } from '../../services/dataOwner';
-import { makeSession, makeToken, playService, reply, settle } from '../../services/scriptedService';
-import { getSessionRaw } from '../../services/sessionStore';
-import { getProfileStatusBundleSnapshot, isProfileStatusBundleStale } from '../../services/statusBundle';
+import { getProfileStatusBundleSnapshot, isProfileStatusBundleStale } from '../../services/api/statusBundle';
+import { makeSession, makeToken, playService, reply, settle } from '../../services/requests/scriptedService';
+import { setSessionInvalidationHandler } from '../../services/session/accountLock';
+import { saveDataOwner } from '../../services/session/dataOwner';
+import { getSessionRaw } from '../../services/session/sessionStore';
 import { getUserProfile } from '../../services/userProfileStore';
 import { logOutFromLock, unlockApp } from '../account/appLock';
 import { setBiometricLockEnabled } from '../account/biometricUnlock';

@@ -1,8 +1,8 @@
-import { getAccountStatus } from '../../services/accountApi';
-import { sessionAccountKey } from '../../services/authScope';
-import { fetchDailyQuiz } from '../../services/dailyApi';
+import { getAccountStatus } from '../../services/api/accountApi';
+import { fetchDailyQuiz } from '../../services/api/dailyApi';
 import type { UserProfile } from '../../services/profileRecords';
-import type { AuthSession } from '../../services/session';
+import { sessionAccountKey } from '../../services/session/authScope';
+import type { AuthSession } from '../../services/session/session';
 import { getUserProfile, removeUserProfile } from '../../services/userProfileStore';
 import { stepsForAccount } from '../account/signInAttempt';
 import { endSession } from '../account/signOut';

@@ -2,7 +2,7 @@ import { FORMER_STORAGE_ORIGIN, MEDIA_ORIGIN } from '../../config';
 import { keyValueStore } from '../../device/keyValueStore';
 import { openDatabase } from '../../device/sqlite';
 import type { Database } from '../../device/sqliteTypes';
-import { SESSION_KEY } from '../../services/sessionKeys';
+import { SESSION_KEY } from '../../services/session/sessionKeys';
 
 /** Photos moved to a new address. Copies of the old ones lie in every store, and would not load any more. */
 const DATABASES_ID = 'legacy-media-urls-sqlite-2026-09';

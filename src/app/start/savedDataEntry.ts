@@ -1,13 +1,13 @@
 import { keyValueStore } from '../../device/keyValueStore';
-import { sessionAccountKey, toAccountKey } from '../../services/authScope';
-import type { UserProfile } from '../../services/profileRecords';
-import { type AuthSession, parseJsonRecord } from '../../services/session';
 import {
   getProfileStatusBundleSnapshot,
   type ProfileStatusBundle,
   profileStatusBundle,
   subscribeProfileStatusBundle,
-} from '../../services/statusBundle';
+} from '../../services/api/statusBundle';
+import type { UserProfile } from '../../services/profileRecords';
+import { sessionAccountKey, toAccountKey } from '../../services/session/authScope';
+import { type AuthSession, parseJsonRecord } from '../../services/session/session';
 import { getUserProfile } from '../../services/userProfileStore';
 import { isFullyIn } from '../account/gates';
 import { resolveEmailVerifiedState } from '../ownProfile/profileRules';

@@ -7,8 +7,8 @@ import {
   subscribeToPendingUpdate,
 } from '../../device/appUpdates';
 import { noteServerBuildRequirement } from '../../prompts/serverBuildRequirement';
-import { fetchApiAttempt } from '../../services/apiAttempt';
-import { queryOf } from '../../services/serviceCalls';
+import { fetchApiAttempt } from '../../services/requests/apiAttempt';
+import { queryOf } from '../../services/requests/serviceCalls';
 import { selectGate } from '../account/gates';
 import { getShell } from '../shellState';
 import {

@@ -1,4 +1,4 @@
-import { flag, number, type Read, recordOf } from '../../services/replyShapes';
+import { flag, number, type Read, recordOf } from '../../services/requests/replyShapes';
 
 export const updateStatus = recordOf(
   {},

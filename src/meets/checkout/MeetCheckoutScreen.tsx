@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
-import { textOrEmpty } from '../../services/replyShapes';
+import { textOrEmpty } from '../../services/requests/replyShapes';
 import { EmptyState } from '../../ui/EmptyState';
 import { FormScroll } from '../../ui/FormScroll';
 import { ScreenHeader } from '../../ui/ScreenHeader';

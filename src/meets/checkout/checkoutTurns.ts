@@ -1,6 +1,6 @@
 import { randomId } from '../../device/randomId';
-import { getErrorMessage } from '../../services/errorText';
-import { recordOrEmpty } from '../../services/replyShapes';
+import { getErrorMessage } from '../../services/requests/errorText';
+import { recordOrEmpty } from '../../services/requests/replyShapes';
 import { isSeatConfirmed } from '../meetEventRules';
 import { MeetApiError } from '../meetsRequest';
 import {

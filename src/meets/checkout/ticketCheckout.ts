@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla';
-import { getErrorMessage } from '../../services/errorText';
+import { getErrorMessage } from '../../services/requests/errorText';
 import type { PaymentMethod } from '../payment';
 import type {
   Checkout,

@@ -1,0 +1,101 @@
+import { isInactiveUserDetail } from '../session/accountLock';
+import { isJsonRecord } from '../session/session';
+import { getErrorMessage, getResponseDetail, TIMED_OUT, UNREACHABLE } from './errorText';
+
+/** The service refused a call, or its reply can't be read. The message can be shown as it stands. */
+export class ApiError extends Error {
+  /** Of a refusal only. */
+  readonly status: number | undefined;
+  /** The service's own words; empty when there are none to show. */
+  readonly detail: string;
+
+  constructor(message: string, status?: number, detail = '') {
+    super(message);
+    this.status = status;
+    this.detail = detail;
+  }
+}
+
+const PASSING_STATUSES = [401, 408, 429];
+
+/** The service takes nothing from the account for now; the call itself has not been judged. */
+export const isForInactiveAccount = (error: unknown): boolean =>
+  error instanceof ApiError && error.status === 403 && isInactiveUserDetail(error.detail);
+
+/** The service has judged a call and wants none of it: the same call would fare no better later. */
+export const isRefusal = (error: unknown): boolean =>
+  error instanceof ApiError &&
+  error.status !== undefined &&
+  error.status < 500 &&
+  !PASSING_STATUSES.includes(error.status) &&
+  !isForInactiveAccount(error);
+
+/** No answer came to a photo's last step: it may be in the profile, so its file must not be sent anew. */
+export class UnsettledUploadError extends Error {}
+
+/** What a call says when it fails. */
+export interface FailureText {
+  /** Said when the service has no words for it, and when its reply can't be read. */
+  fallback: string;
+  words?: (response: Response) => Promise<string>;
+}
+
+export const fixedText = (fallback: string): FailureText => ({ fallback });
+export const detailOr = (fallback: string): FailureText => ({ fallback, words: getResponseDetail });
+/** The service's text as it was sent. */
+export const rawDetailOr = (fallback: string): FailureText => ({
+  fallback,
+  words: (response) => getRawDetail(response),
+});
+
+export async function getRawDetail(response: Response, notJson = ''): Promise<string> {
+  try {
+    const body: unknown = await response.clone().json();
+    const detail = isJsonRecord(body) ? body.detail : null;
+    return typeof detail === 'string' && detail.trim() ? detail : '';
+  } catch {
+    return notJson;
+  }
+}
+
+export async function toApiError(response: Response, { fallback, words }: FailureText): Promise<ApiError> {
+  const message = (await words?.(response)) || fallback;
+  return new ApiError(message, response.status, await getResponseDetail(response));
+}
+
+/** For the removal of what may be gone already. */
+export function ignoreNotFound(error: unknown): void {
+  if (!(error instanceof ApiError && error.status === 404)) throw error;
+}
+
+const TRANSPORT_TEXTS = [UNREACHABLE, TIMED_OUT].map((text) => text.toLowerCase());
+
+/** Of an image that didn't get through, the member reads more than that the server is out of reach. */
+function toImageError(error: unknown, fallback: string): Error {
+  const message = getErrorMessage(error);
+  const words = message.trim().toLowerCase();
+  if (!words || TRANSPORT_TEXTS.includes(words)) return new Error(fallback);
+  return error instanceof Error ? error : new Error(message);
+}
+
+const PHOTO_TEXTS = {
+  upload: 'Cannot upload photo right now. Check your connection and try again.',
+  update: 'Cannot update your photos right now. Check your connection and try again.',
+  delete: 'Cannot delete photo right now. Check your connection and try again.',
+};
+
+const CHAT_IMAGE_TEXTS = {
+  upload: 'Cannot send image right now. Check your connection and try again.',
+  delete: 'Cannot clean up the image right now. Check your connection and try again.',
+};
+
+export type PhotoAction = keyof typeof PHOTO_TEXTS;
+
+export function toPhotoError(error: unknown, action: PhotoAction): Error {
+  return getErrorMessage(error).toLowerCase().includes('photo update already in progress')
+    ? new Error('Another photo update is still finishing. Please try again in a moment.')
+    : toImageError(error, PHOTO_TEXTS[action]);
+}
+
+export const toChatImageError = (error: unknown, action: keyof typeof CHAT_IMAGE_TEXTS): Error =>
+  toImageError(error, CHAT_IMAGE_TEXTS[action]);

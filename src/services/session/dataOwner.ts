@@ -1,0 +1,53 @@
+import { keyValueStore } from '../../device/keyValueStore';
+import { sessionAccountKey, toAccountKey } from './authScope';
+import { readJwtSubject } from './jwt';
+import { type AuthSession, parseJsonRecord } from './session';
+
+const OWNER_KEY = 'livoza_data_owner';
+const LEAVING_KEY = 'livoza_data_owner_leaving';
+
+/** Whose matches, messages and answers lie on this phone. It outlives the session, which can lapse or get lost. */
+export interface DataOwner {
+  accountKey: string;
+  /** The account's lasting name: an account key changes with the email address. */
+  subject: string | null;
+}
+
+export interface DataHolding {
+  /** Null on a new phone, and on one where an earlier version kept no note. */
+  owner: DataOwner | null;
+  /** A sign-out has begun and not ended. */
+  isLeaving: boolean;
+}
+
+function parseOwner(text: string | null | undefined): DataOwner | null {
+  const stored = parseJsonRecord(text ?? '');
+  const accountKey = typeof stored?.accountKey === 'string' ? toAccountKey(stored.accountKey) : '';
+  return accountKey ? { accountKey, subject: typeof stored?.subject === 'string' ? stored.subject : null } : null;
+}
+
+export async function readDataHolding(): Promise<DataHolding> {
+  const stored = await keyValueStore.multiGet([OWNER_KEY, LEAVING_KEY]).catch(() => null);
+  return { owner: parseOwner(stored?.get(OWNER_KEY)), isLeaving: Boolean(stored?.get(LEAVING_KEY)) };
+}
+
+const ownerOf = (session: AuthSession): DataOwner => ({
+  accountKey: sessionAccountKey(session),
+  subject: readJwtSubject(session.accessToken),
+});
+
+export function isOwnerOf({ accountKey, subject }: DataOwner, session: AuthSession): boolean {
+  const own = ownerOf(session);
+  return subject && own.subject ? subject === own.subject : accountKey === own.accountKey;
+}
+
+export const saveDataOwner = (session: AuthSession): Promise<void> =>
+  keyValueStore.setItem(OWNER_KEY, JSON.stringify(ownerOf(session)));
+
+/** Before the first step of a sign-out: if the app is closed in its middle, the next start goes on with it. */
+export const markLeaving = (): Promise<void> =>
+  keyValueStore
+    .setItem(LEAVING_KEY, '1')
+    .catch((error: unknown) => console.warn('[auth] the sign-out could not be noted', error));
+
+export const forgetDataOwner = (): Promise<void> => keyValueStore.multiRemove([OWNER_KEY, LEAVING_KEY]);

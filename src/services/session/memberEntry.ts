@@ -1,0 +1,31 @@
+import { keyValueStore } from '../../device/keyValueStore';
+import { inTurn } from '../inTurn';
+import { toAccountKey } from './authScope';
+import { whileSameMember } from './sameMember';
+import { getSession } from './sessionStore';
+
+/**
+ * Works on what the key-value store keeps for the member who is signed in, one step after another: an older save must
+ * not end after a newer one. Null when nobody is signed in any more, and when the store fails.
+ */
+export function atMemberEntry<Result>(prefix: string, work: (key: string) => Promise<Result>): Promise<Result | null> {
+  const isSame = whileSameMember();
+  return inTurn(prefix, async () => {
+    const email = toAccountKey((await getSession())?.email);
+    return email && isSame() ? work(prefix + encodeURIComponent(email)) : null;
+  }).catch(() => null);
+}
+
+/** For a member whose email address changed. */
+export async function moveMemberEntries(oldEmail: string, newEmail: string): Promise<void> {
+  const [oldEnd, newEnd] = [oldEmail, newEmail].map((email) => `:${encodeURIComponent(toAccountKey(email))}`) as [
+    string,
+    string,
+  ];
+  const names = (await keyValueStore.getAllKeys()).filter((name) => name.endsWith(oldEnd));
+  const entries = await keyValueStore.multiGet(names);
+  await keyValueStore.multiSet(
+    [...entries].map(([name, value]) => [name.slice(0, -oldEnd.length) + newEnd, value ?? '']),
+  );
+  await keyValueStore.multiRemove(names);
+}

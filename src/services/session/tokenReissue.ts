@@ -1,0 +1,104 @@
+import { normalizeTransportError, TIMED_OUT, UNREACHABLE } from '../requests/errorText';
+import { getUsableSession } from '../requests/requestRoad';
+import { readJwtSubject } from './jwt';
+import { countTokenReissue, raiseTokenReissueGeneration } from './reissueState';
+import { type AuthSession, isJsonRecord } from './session';
+import { changeStoredSession, getSessionRaw } from './sessionStore';
+import { loginUser, loginUsername } from './signInCalls';
+
+/** A pair that the service sent with the reply to a password change or reset. */
+export interface ReissuedSessionTokens {
+  accessToken: string;
+  refreshToken: string;
+}
+
+const listeners = new Set<() => void>();
+
+/** The listener is called after reissued tokens were stored. */
+export function subscribeSessionTokensReissued(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => {
+    listeners.delete(listener);
+  };
+}
+
+/**
+ * Runs a password change. Its tokens are refreshed first, so that none runs out on the way; a refresh that the change
+ * makes invalid waits for its end.
+ */
+export async function runSessionTokenReissue<Result>(operation: () => Promise<Result>): Promise<Result> {
+  await getUsableSession().catch(() => null);
+  return countTokenReissue(operation);
+}
+
+const isAnswerLost = (error: unknown): boolean =>
+  [UNREACHABLE, TIMED_OUT].includes(normalizeTransportError(error, UNREACHABLE).message);
+
+/** The tokens of a sign-in, as the reply to a new password would have brought them. */
+async function signInAgain({ username, email, authMethod }: AuthSession, password: string): Promise<Response> {
+  const { accessToken, refreshToken } = await (authMethod === 'username' && username
+    ? loginUsername(username, password)
+    : loginUser(email, password));
+  return new Response(JSON.stringify({ access_token: accessToken, refresh_token: refreshToken }));
+}
+
+/**
+ * Sends a new password. It ends every session of the account; this phone's goes on with the tokens of the reply. When
+ * that got lost, only a sign-in with the new password can tell whether it holds.
+ */
+export const sendNewPassword = (password: string, send: () => Promise<Response>): Promise<Response> =>
+  runSessionTokenReissue(async () => {
+    const session = await getSessionRaw();
+    const response = await send().catch((error: unknown) => {
+      if (!session || !isAnswerLost(error)) throw error;
+      return signInAgain(session, password).catch(() => {
+        throw error;
+      });
+    });
+    if (response.ok) {
+      const reply: unknown = await response
+        .clone()
+        .json()
+        .catch(() => null);
+      await adoptReissuedSessionTokens(reply).catch(() => false);
+    }
+    return response;
+  });
+
+/** True when the reply held new tokens of the signed-in account, which are then stored. */
+export async function adoptReissuedSessionTokens(replyBody: unknown): Promise<boolean> {
+  const adopted = await changeStoredSession(async (stored, save) => {
+    const tokens = stored && readReissuedSessionTokens(replyBody, stored.accessToken);
+    if (!tokens) return false;
+    raiseTokenReissueGeneration();
+    await save({ ...stored, ...tokens });
+    return true;
+  });
+  if (!adopted) return false;
+  for (const listener of [...listeners]) {
+    try {
+      listener();
+    } catch (error) {
+      console.warn('[auth] a listener of reissued tokens failed', error);
+    }
+  }
+  return true;
+}
+
+export function readReissuedSessionTokens(
+  replyBody: unknown,
+  currentAccessToken: string,
+): ReissuedSessionTokens | null {
+  if (!isJsonRecord(replyBody)) return null;
+  const { access_token, refresh_token, token_type } = replyBody;
+  const accessToken = typeof access_token === 'string' ? access_token.trim() : '';
+  const refreshToken = typeof refresh_token === 'string' ? refresh_token.trim() : '';
+  const isBearer =
+    String(token_type ?? 'bearer')
+      .trim()
+      .toLowerCase() === 'bearer';
+  const subject = readJwtSubject(accessToken);
+  // Another account's tokens must never end up in this one's session.
+  const isOwn = subject !== null && subject === readJwtSubject(currentAccessToken);
+  return accessToken && refreshToken && isBearer && isOwn ? { accessToken, refreshToken } : null;
+}
