@@ -1,7 +1,7 @@
-import type { DisplayMessage } from '../src/chat/chatTypes';
-import { displayToLocal, localToDisplay } from '../src/chat/messageRows';
-import { clearAllMessages, loadMessages, saveMessages } from '../src/chat/messagesStore';
-import { mergeChatMessages } from '../src/chat/socketMessage';
+import type { DisplayMessage } from '../src/chat/conversation/chatTypes';
+import { displayToLocal, localToDisplay } from '../src/chat/conversation/messageRows';
+import { clearAllMessages, loadMessages, saveMessages } from '../src/chat/conversation/messagesStore';
+import { mergeChatMessages } from '../src/chat/conversation/socketMessage';
 import { measure } from './measure';
 
 const STORED = 20_000;

@@ -4,13 +4,13 @@ import {
   ingestChatReactionEvent,
   ingestChatSocketEvent,
   prewarmChatMessageCache,
-} from '../src/chat/chatEngine';
-import { getHeldMessages } from '../src/chat/conversations';
-import { displayToLocal } from '../src/chat/messageRows';
-import { loadMessages, saveMessages } from '../src/chat/messagesStore';
-import { openChat, sendOwnMessage } from '../src/chat/openChat';
-import { flushQueuedChatMessagesInBackground, startChatOutboxBackgroundFlush } from '../src/chat/outboxFlush';
-import { listQueuedChatMatchIds } from '../src/chat/outboxStore';
+} from '../src/chat/conversation/chatEngine';
+import { getHeldMessages } from '../src/chat/conversation/conversations';
+import { displayToLocal } from '../src/chat/conversation/messageRows';
+import { loadMessages, saveMessages } from '../src/chat/conversation/messagesStore';
+import { openChat, sendOwnMessage } from '../src/chat/conversation/openChat';
+import { flushQueuedChatMessagesInBackground, startChatOutboxBackgroundFlush } from '../src/chat/outbox/outboxFlush';
+import { listQueuedChatMatchIds } from '../src/chat/outbox/outboxStore';
 import { saveSession } from '../src/services/session/sessionStore';
 import { loginUser } from '../src/services/session/signInCalls';
 import { addWsHandler } from '../src/services/webSocket';

@@ -14,13 +14,13 @@ import { createChatDraft } from './chatDrafts';
 import { pickChatPhoto, takeInterruptedChatPhoto } from './chatPhotoPicking';
 import type { ChatPerson } from './chatRouteParams';
 import { type Sending, sendPhoto, sendSticker, sendText } from './chatSending';
-import type { DisplayMessage } from './chatTypes';
+import type { DisplayMessage } from './conversation/chatTypes';
 import { OpenersRail } from './OpenersRail';
 import { loadOpeners, type Opener } from './openers';
 import { PhotoPreview } from './PhotoPreview';
 import { ReplyBar } from './ReplyBar';
-import { StickerPanel } from './StickerPanel';
-import type { StickerPlace } from './useStickerPlace';
+import { StickerPanel } from './stickers/StickerPanel';
+import type { StickerPlace } from './stickers/useStickerPlace';
 
 interface ChatComposerProps {
   matchId: number;

@@ -7,9 +7,9 @@ import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { elevation, radius, space, type } from '../ui/tokens';
-import { isOnline } from './chatErrors';
-import type { OpenConversation } from './conversation';
-import { conversations, getHeldMessages } from './conversations';
+import { isOnline } from './conversation/chatErrors';
+import type { OpenConversation } from './conversation/conversation';
+import { conversations, getHeldMessages } from './conversation/conversations';
 
 interface ChatNoticeProps {
   matchId: number;

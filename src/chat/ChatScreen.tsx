@@ -18,18 +18,18 @@ import { ChatComposer } from './ChatComposer';
 import { ChatHeader } from './ChatHeader';
 import { ChatNotice } from './ChatNotice';
 import { type ChatRouteParams, toRouteNumber } from './chatRouteParams';
-import type { DisplayMessage } from './chatTypes';
-import { createConversation, type OpenConversation } from './conversation';
-import { CONVERSATION_ENDED_MESSAGE } from './conversationEnded';
-import { conversations, getHeldMessages } from './conversations';
+import type { DisplayMessage } from './conversation/chatTypes';
+import { createConversation, type OpenConversation } from './conversation/conversation';
+import { CONVERSATION_ENDED_MESSAGE } from './conversation/conversationEnded';
+import { conversations, getHeldMessages } from './conversation/conversations';
+import { renderKeyForMessage } from './conversation/messageRules';
 import { DailyIntroBanner } from './DailyIntroBanner';
-import { MessageList } from './MessageList';
-import { MessageOptions } from './MessageOptions';
-import { renderKeyForMessage } from './messageRules';
+import { MessageList } from './messages/MessageList';
+import { MessageOptions } from './messages/MessageOptions';
+import { useStickerPlace } from './stickers/useStickerPlace';
 import { TypingLine } from './TypingLine';
 import { useChatPerson } from './useChatPerson';
 import { useDailyIntro } from './useDailyIntro';
-import { useStickerPlace } from './useStickerPlace';
 
 interface ChatScreenProps {
   /** The app's lock lies over it: nobody reads. */

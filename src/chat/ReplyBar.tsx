@@ -3,8 +3,8 @@ import { IconButton } from '../ui/IconButton';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
-import { getReplyPreviewText } from './chatPreview';
-import type { DisplayMessage } from './chatTypes';
+import { getReplyPreviewText } from './conversation/chatPreview';
+import type { DisplayMessage } from './conversation/chatTypes';
 
 interface ReplyBarProps {
   message: DisplayMessage;

@@ -6,7 +6,7 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
 import type { ChatPerson } from './chatRouteParams';
-import type { OpenConversation } from './conversation';
+import type { OpenConversation } from './conversation/conversation';
 
 interface TypingLineProps {
   person: ChatPerson;

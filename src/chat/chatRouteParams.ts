@@ -1,5 +1,5 @@
 import { getMatchSummary } from '../matches/matchesStore';
-import type { ChatPartner } from './chatSummary';
+import type { ChatPartner } from './conversation/chatSummary';
 
 /** What the screens and notifications that open a chat hand over. Ids may come as texts. */
 export type ChatRouteParams = {

@@ -3,9 +3,9 @@ import { makeSession, playService, reply } from '../services/requests/scriptedSe
 import { clearSession, saveSession } from '../services/session/sessionStore';
 import { createChatDraft, loadChatDraft, saveChatDraft } from './chatDrafts';
 import { decodeEntities, toRouteNumber } from './chatRouteParams';
-import { frameLimits, imageFrame } from './imageFrame';
+import { frameLimits, imageFrame } from './messages/imageFrame';
+import { isSingleEmoji } from './messages/singleEmoji';
 import { loadOpeners } from './openers';
-import { isSingleEmoji } from './singleEmoji';
 
 test.each([
   ['a face', '\u{1F602}', true],

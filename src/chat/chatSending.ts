@@ -1,11 +1,11 @@
 import type { PickedAsset } from '../device/photoLibraryTypes';
 import { STICKER_SIZE, type Sticker } from '../services/api/stickers';
-import { getReplyPreviewText } from './chatPreview';
-import type { ChatPartner } from './chatSummary';
-import type { DisplayMessage } from './chatTypes';
-import { sendOwnMessage } from './openChat';
-import type { OwnMessageDraft } from './ownMessages';
-import { getKnownOwnUserId } from './ownUserId';
+import { getReplyPreviewText } from './conversation/chatPreview';
+import type { ChatPartner } from './conversation/chatSummary';
+import type { DisplayMessage } from './conversation/chatTypes';
+import { sendOwnMessage } from './conversation/openChat';
+import { getKnownOwnUserId } from './conversation/ownUserId';
+import type { OwnMessageDraft } from './outbox/ownMessages';
 
 export interface Sending {
   matchId: number;

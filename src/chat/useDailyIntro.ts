@@ -6,9 +6,9 @@ import { rejectDailyIntroduction } from '../services/api/dailyApi';
 import { getErrorMessage } from '../services/requests/errorText';
 import { whileSameMember } from '../services/session/sameMember';
 import { haptic } from '../ui/haptic';
-import { endChatConversation } from './chatEngine';
 import { type ChatRouteParams, toRouteNumber } from './chatRouteParams';
-import { conversations, getHeldMessages } from './conversations';
+import { endChatConversation } from './conversation/chatEngine';
+import { conversations, getHeldMessages } from './conversation/conversations';
 
 /** True when the service has taken it, and the same member is still there. */
 async function turnDown(introductionId: number): Promise<boolean> {

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { CHAT_TEXT } from '../chat/ChatBubble';
-import { getChatTheme } from '../chat/chatTheme';
-import { FRAME_LIMITS, imageFrame, type Size } from '../chat/imageFrame';
+import { CHAT_TEXT } from '../chat/messages/ChatBubble';
+import { getChatTheme } from '../chat/messages/chatTheme';
+import { FRAME_LIMITS, imageFrame, type Size } from '../chat/messages/imageFrame';
 import { CachedImage } from '../media/CachedImage';
 import type { CommunicationMessage } from '../services/api/inboxApi';
 import { Icon } from '../ui/Icon';

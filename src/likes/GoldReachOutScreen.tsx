@@ -4,7 +4,7 @@ import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
 import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
-import { ChatBubble } from '../chat/ChatBubble';
+import { ChatBubble } from '../chat/messages/ChatBubble';
 import { showAlert } from '../device/alert';
 import { ReportSheet } from '../matches/ReportSheet';
 import type { GoldReachOut } from '../services/api/matchingApi';

@@ -1,5 +1,5 @@
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
-import { forgetChatConversation } from '../chat/chatEngine';
+import { forgetChatConversation } from '../chat/conversation/chatEngine';
 import { quietly } from '../device/localStore';
 import { removeLike } from '../likes/likesStore';
 import { loadIncomingDailyRequestsWithMeta, loadMatches, removeIncomingDailyRequest } from './matchesStore';

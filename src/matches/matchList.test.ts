@@ -1,6 +1,6 @@
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
-import { emitChatActivity } from '../chat/chatActivity';
-import { isChatEnded } from '../chat/conversations';
+import { emitChatActivity } from '../chat/conversation/chatActivity';
+import { isChatEnded } from '../chat/conversation/conversations';
 import { showAlert } from '../device/alert';
 import { startPhoneWith } from '../device/storeLab.web';
 import {

@@ -1,8 +1,8 @@
 import { subscribeToAppLifecycle } from '../app/lifecycleBus';
 import { emitMatchmakingEvent, onMatchmakingEvent } from '../app/matchmakingBus';
-import { onChatActivity } from '../chat/chatActivity';
-import { getChatPreviewText } from '../chat/chatPreview';
-import { patchMatchSummary } from '../chat/chatSummary';
+import { onChatActivity } from '../chat/conversation/chatActivity';
+import { getChatPreviewText } from '../chat/conversation/chatPreview';
+import { patchMatchSummary } from '../chat/conversation/chatSummary';
 import { quietly } from '../device/localStore';
 import { subscribeToNetwork } from '../device/network';
 import { decimal, text } from '../services/requests/replyShapes';

@@ -1,5 +1,5 @@
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
-import { isConversationEndedError } from '../chat/conversationEnded';
+import { isConversationEndedError } from '../chat/conversation/conversationEnded';
 import { showAlert } from '../device/alert';
 import { quietly } from '../device/localStore';
 import { markSwiped } from '../discovery/feedStore';

@@ -1,5 +1,5 @@
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
-import { markChatConversationActive } from '../chat/conversations';
+import { markChatConversationActive } from '../chat/conversation/conversations';
 import { isActiveIncomingDailyRequest } from '../daily/incomingRequestExpiry';
 import { quietly } from '../device/localStore';
 import { fetchIncomingDailyIntroductions, type IncomingDailyRequest } from '../services/api/dailyApi';

@@ -1,5 +1,5 @@
-import { prewarmChatMessageCache } from '../chat/chatEngine';
-import { getHeldMessages } from '../chat/conversations';
+import { prewarmChatMessageCache } from '../chat/conversation/chatEngine';
+import { getHeldMessages } from '../chat/conversation/conversations';
 import { inTurn } from '../services/inTurn';
 import { whileSameMember } from '../services/session/sameMember';
 

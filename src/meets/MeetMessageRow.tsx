@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { ChatBubble } from '../chat/ChatBubble';
+import { ChatBubble } from '../chat/messages/ChatBubble';
 import { showAlert } from '../device/alert';
 import { submitReport } from '../services/api/safetyApi';
 import { settle } from '../services/session/sameMember';

@@ -1,4 +1,4 @@
-import { queueOwnMessage } from '../../chat/ownMessages';
+import { queueOwnMessage } from '../../chat/outbox/ownMessages';
 import { startPhoneWith } from '../../device/storeLab.web';
 import { type HeldService, holdService } from '../../services/requests/scriptedService';
 import { getUserProfile } from '../../services/userProfileStore';

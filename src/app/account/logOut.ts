@@ -1,4 +1,4 @@
-import { countUnsentMessages, sendLastMessages } from '../../chat/outboxFlush';
+import { countUnsentMessages, sendLastMessages } from '../../chat/outbox/outboxFlush';
 import { showAlert } from '../../device/alert';
 import { hasUnsentProfilePhotos } from '../../media/photoQueue';
 import { settleWithin } from '../../services/requests/settleWithin';

@@ -1,6 +1,6 @@
-import { clearMessageCache } from '../../chat/chatEngine';
-import { clearAllMessages } from '../../chat/messagesStore';
-import { clearAllQueuedChatMessages, rekeyQueuedChatMessagesOwner } from '../../chat/outboxStore';
+import { clearMessageCache } from '../../chat/conversation/chatEngine';
+import { clearAllMessages } from '../../chat/conversation/messagesStore';
+import { clearAllQueuedChatMessages, rekeyQueuedChatMessagesOwner } from '../../chat/outbox/outboxStore';
 import { clearDailyData } from '../../daily/dailyStore';
 import { keyValueStore } from '../../device/keyValueStore';
 import { discardLeftFiles } from '../../device/leftFiles';

@@ -1,4 +1,4 @@
-import { startChatOutboxBackgroundFlush } from '../../chat/outboxFlush';
+import { startChatOutboxBackgroundFlush } from '../../chat/outbox/outboxFlush';
 import { getAppState } from '../../device/appState';
 import { adoptProfilePhotoQueueForOwner, retryQueuedProfilePhotos } from '../../media/photoQueue';
 import { flushQueuedOnboardingDraftSync } from '../../onboarding/onboardingDraftSync';

@@ -18,7 +18,7 @@ import { runForegroundHeartbeat } from './heartbeat';
 import { promptForLocation, refreshLocation } from './locationRefresh';
 import { scheduleTabBadgeRefresh } from './tabBadges';
 
-jest.mock('../../chat/outboxFlush');
+jest.mock('../../chat/outbox/outboxFlush');
 jest.mock('../../device/push');
 jest.mock('../../media/photoQueue');
 jest.mock('../../onboarding/onboardingDraftSync');

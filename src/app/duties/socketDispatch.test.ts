@@ -1,8 +1,12 @@
-import { forgetChatConversation, ingestChatReactionEvent, ingestChatSocketEvent } from '../../chat/chatEngine';
+import {
+  forgetChatConversation,
+  ingestChatReactionEvent,
+  ingestChatSocketEvent,
+} from '../../chat/conversation/chatEngine';
 import { onMatchmakingEvent } from '../matchmakingBus';
 import { dispatchSocketEvent } from './socketDispatch';
 
-jest.mock('../../chat/chatEngine');
+jest.mock('../../chat/conversation/chatEngine');
 
 /** What the chat engine and the screens were told, in this order. */
 let told: unknown[] = [];

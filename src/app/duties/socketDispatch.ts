@@ -1,4 +1,8 @@
-import { forgetChatConversation, ingestChatReactionEvent, ingestChatSocketEvent } from '../../chat/chatEngine';
+import {
+  forgetChatConversation,
+  ingestChatReactionEvent,
+  ingestChatSocketEvent,
+} from '../../chat/conversation/chatEngine';
 import { addWsHandler, removeWsHandler } from '../../services/webSocket';
 import type { WsEvent } from '../../services/webSocketRules';
 import { emitMatchmakingEvent } from '../matchmakingBus';

@@ -1,4 +1,4 @@
-import { initMessageDb } from '../../chat/messagesStore';
+import { initMessageDb } from '../../chat/conversation/messagesStore';
 import { CRASH_REPORTING_DSN } from '../../config';
 import { initDailyDb } from '../../daily/dailyStore';
 import { crashReporting } from '../../device/crashReporting';

@@ -1,0 +1,149 @@
+import { emitMatchmakingEvent, onMatchmakingEvent } from '../../app/matchmakingBus';
+import { removeMatch } from '../../matches/matchesStore';
+import { fetchMessages, type ServerChatMessage } from '../../services/api/messagesApi';
+import type { JsonRecord } from '../../services/session/session';
+import { clearQueuedChatMessagesForMatch, removeQueuedChatMessages } from '../outbox/outboxStore';
+import type { DisplayMessage } from './chatTypes';
+import { isConversationEndedError } from './conversationEnded';
+import {
+  beginChatWork,
+  type ChatWork,
+  changeChatMessages,
+  dropAllConversations,
+  endConversation,
+  getHeldMessages,
+  isChatWorkCurrent,
+  markChatConversationActive,
+} from './conversations';
+import { withdrawArrived } from './messageDeletion';
+import { toDisplayMessage } from './messageRules';
+import { clearMatchMessages, getHiddenMessageIds } from './messagesStore';
+import { tellOpenChats } from './openChats';
+import { getKnownOwnUserId, readOwnUserId } from './ownUserId';
+import { normalizeReactions } from './reactionRules';
+import { isSameMessage, mergeChatMessages, normalizeChatSocketMessage, positiveInteger } from './socketMessage';
+
+onMatchmakingEvent(({ type, matchId }) => {
+  if (type === 'match_created' && matchId !== undefined) markChatConversationActive(matchId);
+});
+
+/** Guards what may fail without harm: the memory stays right, and the next fetch mends the store. */
+function attempt<Result>(action: () => Result, otherwise: Result): Result {
+  try {
+    return action();
+  } catch {
+    return otherwise;
+  }
+}
+
+/**
+ * Every copy of the service comes in here, whether as a reply, a live frame or part of a page: it replaces the copies
+ * that the conversation holds and takes the member's own messages out of the outbox.
+ */
+export function takeServiceMessages(work: ChatWork, copies: readonly DisplayMessage[]): number {
+  const { matchId } = work;
+  attempt(() => withdrawArrived(matchId, copies), undefined);
+  const hidden = attempt(() => getHiddenMessageIds(matchId), new Set<number>());
+  const shown = copies.filter(({ id }) => !hidden.has(id));
+  if (!changeChatMessages(work, (messages) => mergeChatMessages(messages, shown))) return 0;
+  const delivered = copies.flatMap(({ sender, client_id }) => (sender === 'me' && client_id ? [client_id] : []));
+  if (delivered.length > 0) void removeQueuedChatMessages(matchId, new Set(delivered));
+  return shown.length;
+}
+
+/** A page or a single message as the service sends them. */
+export const takeServerPage = (work: ChatWork, page: readonly ServerChatMessage[], ownUserId: number): number =>
+  takeServiceMessages(
+    work,
+    page.map((message) => toDisplayMessage(message, message.sender_id === ownUserId ? 'me' : 'them')),
+  );
+
+/** Takes a live "message" or "message_sent" frame; false when there was nothing to show. */
+export function ingestChatSocketEvent(frame: JsonRecord): boolean {
+  const live = normalizeChatSocketMessage(frame);
+  const work = live && beginChatWork(live.matchId);
+  if (!live || !work) return false;
+  const { matchId, message } = live;
+  markChatConversationActive(matchId);
+  const from = positiveInteger(frame.from);
+  // An own message that comes as "message" would be stored as the other person's; "message_sent" brings it properly.
+  if (frame.type === 'message' && from !== null && from === getKnownOwnUserId()) return false;
+
+  const findHeld = () => getHeldMessages(matchId)?.find((held) => isSameMessage(held, message)) ?? null;
+  const before = findHeld();
+  if (takeServiceMessages(work, [message]) === 0) return false;
+  tellOpenChats(matchId, { message: findHeld() ?? message, before });
+  return true;
+}
+
+/** Takes a live "message_reaction" frame for a message in memory. */
+export function ingestChatReactionEvent(frame: JsonRecord): boolean {
+  const matchId = positiveInteger(frame.match_id);
+  const messageId = positiveInteger(frame.message_id);
+  const work = frame.type === 'message_reaction' && matchId && messageId ? beginChatWork(matchId) : null;
+  if (!work || !getHeldMessages(work.matchId)?.some(({ id }) => id === messageId)) return false;
+  const changedAt = typeof frame.reactions_changed_at === 'string' ? frame.reactions_changed_at : null;
+  return changeChatMessages(work, (messages) =>
+    messages.map((message) =>
+      message.id === messageId
+        ? {
+            ...message,
+            reactions: normalizeReactions(frame.reactions),
+            reactions_changed_at: changedAt ?? message.reactions_changed_at ?? null,
+          }
+        : message,
+    ),
+  );
+}
+
+const prewarms = new Map<number, Promise<number>>();
+
+/** Loads the newest page so that the chat opens with it. Gives the number of messages taken. */
+export function prewarmChatMessageCache(matchId: number): Promise<number> {
+  const running = prewarms.get(matchId);
+  if (running) return running;
+  const prewarm = loadNewestPage(matchId).finally(() => {
+    if (prewarms.get(matchId) === prewarm) prewarms.delete(matchId);
+  });
+  prewarms.set(matchId, prewarm);
+  return prewarm;
+}
+
+async function loadNewestPage(matchId: number): Promise<number> {
+  const work = beginChatWork(matchId);
+  const ownUserId = await readOwnUserId();
+  if (!work || !ownUserId) return 0;
+  try {
+    const page = await fetchMessages(matchId, { limit: 200 });
+    if (!isChatWorkCurrent(work)) return 0;
+    // A conversation whose messages the service still gives goes on, though the news of its return was missed.
+    markChatConversationActive(matchId);
+    return takeServerPage(work, page, ownUserId);
+  } catch (error) {
+    if (!isConversationEndedError(error) || !isChatWorkCurrent(work)) throw error;
+    forgetChatConversation(matchId);
+    return 0;
+  }
+}
+
+/** Removes all that the phone keeps of a conversation that has ended. */
+export function forgetChatConversation(matchId: number): void {
+  if (!positiveInteger(matchId)) return;
+  endConversation(matchId);
+  prewarms.delete(matchId);
+  attempt(() => clearMatchMessages(matchId), undefined);
+  attempt(() => removeMatch(matchId), undefined);
+  void clearQueuedChatMessagesForMatch(matchId);
+}
+
+/** The service said that the conversation is over. */
+export function endChatConversation(matchId: number): void {
+  forgetChatConversation(matchId);
+  emitMatchmakingEvent({ type: 'match_removed', matchId });
+}
+
+/** For the sign-out, after the stores are emptied: what is still under way for the old account comes to nothing. */
+export function clearMessageCache(): void {
+  prewarms.clear();
+  dropAllConversations();
+}

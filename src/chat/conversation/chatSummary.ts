@@ -1,0 +1,41 @@
+import { getMatchSummary, upsertMatchSummary } from '../../matches/matchesStore';
+import { isChatEnded } from './conversations';
+
+/** Whom the chat was opened with, as far as its opener knew. */
+export interface ChatPartner {
+  userId?: number | null;
+  name?: string | null;
+  photoUrl?: string | null;
+  isVerified?: boolean;
+}
+
+export interface ChatNews {
+  lastMessage?: string;
+  lastMessageAt?: string | null;
+  unread?: number | 'one more';
+  /** When absent, the time of the last message, else now. */
+  updatedAt?: string;
+}
+
+/** Brings the stored match, which the list of matches shows, up to date with its conversation. */
+export function patchMatchSummary(matchId: number, news: ChatNews, partner: ChatPartner = {}): void {
+  // A late answer must not put an ended match back into the list.
+  if (isChatEnded(matchId)) return;
+  try {
+    const { lastMessage, lastMessageAt } = news;
+    const unread = news.unread === 'one more' ? (getMatchSummary(matchId)?.unread ?? 0) + 1 : news.unread;
+    upsertMatchSummary({
+      match_id: matchId,
+      ...(typeof partner.userId === 'number' && { user_id: partner.userId }),
+      ...(partner.name?.trim() && { name: partner.name }),
+      ...(partner.photoUrl && { photo_url: partner.photoUrl }),
+      ...(partner.isVerified !== undefined && { is_verified: partner.isVerified }),
+      ...(lastMessage !== undefined && { last_message: lastMessage }),
+      ...(lastMessageAt !== undefined && { last_message_at: lastMessageAt }),
+      ...(unread !== undefined && { unread }),
+      summary_updated_at: news.updatedAt ?? lastMessageAt ?? new Date().toISOString(),
+    });
+  } catch {
+    // The next refresh of the list brings it.
+  }
+}

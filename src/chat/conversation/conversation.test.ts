@@ -1,0 +1,279 @@
+import { emitMatchmakingEvent, type MatchmakingEvent, onMatchmakingEvent } from '../../app/matchmakingBus';
+import { steerPhone } from '../../device/steering.web';
+import { startPhoneWith } from '../../device/storeLab.web';
+import { clearMatchesData, getMatchSummary, upsertMatchSummary } from '../../matches/matchesStore';
+import { type AskedCall, makeSession, makeToken, playService, reply } from '../../services/requests/scriptedService';
+import { clearSession, saveSession } from '../../services/session/sessionStore';
+import { addWsHandler } from '../../services/webSocket';
+import type { WsEvent } from '../../services/webSocketRules';
+import { clearMessageCache, ingestChatSocketEvent } from './chatEngine';
+import { createConversation, type OpenConversation } from './conversation';
+import { getHeldMessages, isChatEnded } from './conversations';
+import { displayToLocal } from './messageRows';
+import { toDisplayMessage } from './messageRules';
+import { clearAllMessages, hideMessage, saveMessages } from './messagesStore';
+
+jest.mock('../../services/webSocket');
+
+const MATCH = 12;
+const ME = 1;
+const THEM = 2;
+const NOW = Date.UTC(2026, 2, 1, 10);
+
+const message = (id: number, fields: object = {}) => ({
+  id,
+  sender_id: THEM,
+  client_id: null,
+  body: `m${id}`,
+  message_type: 'text',
+  media_width: null,
+  media_height: null,
+  reply_to_id: null,
+  reply_preview: null,
+  reactions: [],
+  reactions_changed_at: null,
+  delivered_at: null,
+  read_at: new Date(NOW).toISOString(),
+  created_at: new Date(NOW - 100_000_000 + id * 1000).toISOString(),
+  ...fields,
+});
+const range = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, index) => message(from + index));
+const store = (messages: readonly ReturnType<typeof message>[]) =>
+  saveMessages(
+    MATCH,
+    messages.map((entry) => displayToLocal(MATCH, toDisplayMessage(entry, 'them'))),
+  );
+
+let service: ReturnType<typeof message>[] = [];
+let answer: (call: AskedCall) => Response | Promise<Response> | null;
+let asked: AskedCall[] = [];
+let stops: (() => void)[] = [];
+let events: MatchmakingEvent[] = [];
+
+/** As the real one pages. */
+function answerByBook({ path, method }: AskedCall): Response {
+  if (method === 'PATCH') return reply(200);
+  const url = new URL(path, 'https://service.example');
+  const single = /\/messages\/\d+\/(\d+)$/.exec(url.pathname)?.[1];
+  if (single) {
+    const found = service.find(({ id }) => id === Number(single));
+    return found ? reply(200, found) : reply(404, { detail: 'Message not found' });
+  }
+  const since = url.searchParams.get('since_id');
+  const before = Number(url.searchParams.get('before_id') ?? Number.POSITIVE_INFINITY);
+  if (since) return reply(200, service.filter(({ id }) => id > Number(since)).slice(0, 200));
+  return reply(200, service.filter(({ id }) => id < before).slice(-200));
+}
+
+beforeEach(async () => {
+  await startPhoneWith();
+  await clearSession();
+  clearAllMessages();
+  clearMessageCache();
+  clearMatchesData();
+  await saveSession(makeSession('rudo', makeToken(3600 * 24 * 365 * 10, String(ME))));
+  jest.useFakeTimers({ now: NOW });
+  service = [];
+  answer = () => null;
+  asked = playService((call) => answer(call) ?? answerByBook(call));
+  events = [];
+  stops = [onMatchmakingEvent((event) => events.push(event))];
+});
+
+afterEach(() => {
+  for (const stop of stops.reverse()) stop();
+  steerPhone('appState', 'active');
+  jest.useRealTimers();
+  jest.restoreAllMocks();
+});
+
+const pass = (milliseconds = 50) => jest.advanceTimersByTimeAsync(milliseconds);
+const heldIds = () => (getHeldMessages(MATCH) ?? []).map(({ id }) => id);
+const fetches = () => asked.filter(({ method, path }) => method === 'GET' && path.startsWith('/messages/'));
+const readMarks = () => asked.filter(({ method }) => method === 'PATCH').length;
+
+function open(): OpenConversation {
+  const conversation = createConversation(MATCH, { userId: THEM, name: 'Tendai' });
+  stops.push(conversation.open());
+  return conversation;
+}
+
+function focus(conversation: OpenConversation): () => void {
+  const leave = conversation.focus();
+  stops.push(leave);
+  return leave;
+}
+
+/** As the live connection brings it: the shell first, then the open chat. */
+function hear(frame: WsEvent): void {
+  ingestChatSocketEvent(frame);
+  for (const [handler] of jest.mocked(addWsHandler).mock.calls) handler(frame);
+}
+const hearMessage = (id: number) => {
+  const { sender_id: from, ...fields } = message(id, { read_at: null });
+  service.push(message(id, { read_at: null }));
+  hear({ ...fields, type: 'message', match_id: MATCH, message_id: id, from });
+};
+
+test('saved messages are there before the service is asked; a slow answer of the last account changes nothing', async () => {
+  store(range(1, 3));
+  const conversation = open();
+  expect([heldIds(), conversation.view.getState().isLoaded, fetches().length]).toEqual([[1, 2, 3], true, 0]);
+
+  let give = (_: Response) => {};
+  answer = () => new Promise((resolve) => (give = resolve));
+  focus(conversation);
+  await pass();
+  expect(fetches()).toHaveLength(1);
+  await clearSession();
+  clearAllMessages();
+  clearMessageCache();
+  give(reply(200, range(1, 9)));
+  await pass();
+  expect(getHeldMessages(MATCH)).toBeNull();
+});
+
+test('an announced message is asked for by its number, three more times, and then again only when the member wants it', async () => {
+  store(range(1, 3));
+  service = range(1, 3);
+  const conversation = open();
+  conversation.awaitMessage(9);
+  const single = () => fetches().filter(({ path }) => path.endsWith('/9')).length;
+  await pass();
+  expect([single(), conversation.view.getState().problem]).toEqual([1, null]);
+  await pass(1100);
+  await pass(3100);
+  await pass(7100);
+  expect([single(), conversation.view.getState().problem]).toEqual([
+    4,
+    'That notified message hasn’t loaded yet. Tap to try again.',
+  ]);
+  focus(conversation);
+  await pass(21_000);
+  expect([single(), conversation.view.getState().problem]).toEqual([
+    4,
+    'That notified message hasn’t loaded yet. Tap to try again.',
+  ]);
+  service.push(message(9));
+  conversation.tryAgain();
+  await pass();
+  expect([heldIds(), conversation.view.getState().problem]).toEqual([[1, 2, 3, 9], null]);
+});
+
+test('an announced message that the member had hidden is no failure', async () => {
+  store(range(1, 3));
+  hideMessage(MATCH, 3);
+  service = range(1, 2);
+  const conversation = open();
+  conversation.awaitMessage(3);
+  await pass();
+  expect([heldIds(), fetches().length, conversation.view.getState().problem]).toEqual([[1, 2], 1, null]);
+});
+
+test('a chat that was closed during a failing refresh asks no more', async () => {
+  let fail = (_: Error) => {};
+  answer = () => new Promise((_, reject) => (fail = reject));
+  focus(open());
+  await pass();
+  for (const stop of stops.splice(1).reverse()) stop();
+  fail(new TypeError('Network request failed'));
+  answer = () => null;
+  await pass(2000);
+  const count = fetches().length;
+  await pass(60_000);
+  expect(fetches()).toHaveLength(count);
+});
+
+test('what is asked for during a refresh follows it once', async () => {
+  service = range(1, 3);
+  let give = (_: Response) => {};
+  answer = () => new Promise((resolve) => (give = resolve));
+  focus(open());
+  await pass();
+  hear({ type: 'ws_open' });
+  hear({ type: 'ws_open' });
+  await pass();
+  answer = () => null;
+  give(reply(200, range(1, 2)));
+  await pass();
+  expect([heldIds(), fetches().length]).toEqual([[1, 2, 3], 2]);
+});
+
+test('the past comes from the phone first, also without network, and then from the service to its very beginning', async () => {
+  service = range(1, 900);
+  store(service.slice(400));
+  const conversation = open();
+  focus(conversation);
+  await pass();
+  expect(heldIds()[0]).toBe(701);
+  answer = () => Promise.reject(new TypeError('Network request failed'));
+  await Promise.all([conversation.loadOlder(), pass(60_000)]);
+  expect([heldIds()[0], conversation.view.getState().olderPages]).toEqual([501, 'some']);
+
+  answer = () => null;
+  expect((await Promise.all([conversation.loadBackTo(30), pass(5000)]))[0]).toBe(true);
+  expect(heldIds()).toEqual(service.slice(heldIds()[0] === 1 ? 0 : (heldIds()[0] ?? 0) - 1).map(({ id }) => id));
+  for (let page = 0; page < 5; page += 1) await Promise.all([conversation.loadOlder(), pass()]);
+  expect([heldIds().length, conversation.view.getState().olderPages]).toEqual([900, 'none']);
+});
+
+test('a conversation that fits on one page is asked for once, though its end is on the screen', async () => {
+  service = range(1, 30);
+  store(service);
+  const conversation = open();
+  focus(conversation);
+  await Promise.all([conversation.loadOlder(), pass()]);
+  expect([fetches().length, conversation.view.getState().olderPages]).toEqual([1, 'none']);
+});
+
+test('only who looks at a message has read it', async () => {
+  upsertMatchSummary({ match_id: MATCH, user_id: THEM });
+  store(range(1, 1));
+  service = range(1, 1);
+  const conversation = open();
+  hearMessage(2);
+  await pass();
+  expect([readMarks(), getMatchSummary(MATCH)?.unread]).toEqual([0, 1]);
+  const leave = focus(conversation);
+  await pass();
+  expect([readMarks(), getMatchSummary(MATCH)?.unread]).toEqual([1, 0]);
+  steerPhone('appState', 'inactive');
+  hearMessage(3);
+  await pass(1000);
+  expect([readMarks(), getMatchSummary(MATCH)?.unread]).toEqual([1, 1]);
+  steerPhone('appState', 'active');
+  await pass();
+  expect([readMarks(), getMatchSummary(MATCH)?.unread]).toEqual([2, 0]);
+  leave();
+  hearMessage(4);
+  await pass(1000);
+  expect(readMarks()).toBe(2);
+});
+
+test('"typing" ends by itself, and at once with the message', async () => {
+  const { view } = open();
+  hear({ type: 'typing', from: THEM });
+  expect(view.getState().isTyping).toBe(true);
+  await pass(3100);
+  expect(view.getState().isTyping).toBe(false);
+  hear({ type: 'typing', from: THEM });
+  hearMessage(1);
+  expect(view.getState().isTyping).toBe(false);
+});
+
+test('a conversation that has ended is told once, asks for nothing more, and begins again with a new match', async () => {
+  store(range(1, 3));
+  answer = () => reply(404, { detail: 'Match not found' });
+  const conversation = open();
+  focus(conversation);
+  await pass();
+  expect([isChatEnded(MATCH), events]).toEqual([true, [{ type: 'match_removed', matchId: MATCH }]]);
+  const count = fetches().length;
+  await pass(45_000);
+  expect(fetches()).toHaveLength(count);
+  answer = () => null;
+  service = range(7, 8);
+  emitMatchmakingEvent({ type: 'match_created', matchId: MATCH });
+  await pass();
+  expect(heldIds()).toEqual([7, 8]);
+});

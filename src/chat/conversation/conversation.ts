@@ -1,0 +1,150 @@
+import { createStore } from 'zustand/vanilla';
+import { subscribeToAppLifecycle } from '../../app/lifecycleBus';
+import { onMatchmakingEvent } from '../../app/matchmakingBus';
+import { getAppState, subscribeToAppState } from '../../device/appState';
+import { subscribeToNetwork } from '../../device/network';
+import { getMatchSummary } from '../../matches/matchesStore';
+import { beginFreshnessMeasure } from '../../services/freshnessTrace';
+import { addWsHandler, removeWsHandler } from '../../services/webSocket';
+import type { WsEvent } from '../../services/webSocketRules';
+import { oneRunAtATime } from '../outbox/flushRuns';
+import { emitChatActivity } from './chatActivity';
+import { isOnline } from './chatErrors';
+import { getChatPreviewText } from './chatPreview';
+import { type ChatPartner, patchMatchSummary } from './chatSummary';
+import { applyReadReceipt, markConversationSeen } from './conversationReads';
+import { type ConversationView, createConversationSync } from './conversationSync';
+import { beginChatWork, changeChatMessages, getHeldMessages, isChatEnded, releaseOlderMessages } from './conversations';
+import { openChat } from './openChat';
+import { isChatOpen, type LiveMessage } from './openChats';
+import { positiveInteger } from './socketMessage';
+
+const POLL_MS = 20_000;
+/** After a live message, for whatever else came with it. */
+const SETTLE_MS = 350;
+const TYPING_MS = 3000;
+
+/** By the list of matches: two who have just met needn't wait for the service to hear that nobody wrote yet. */
+function isKnownToBeEmpty(matchId: number): boolean {
+  try {
+    return getMatchSummary(matchId)?.last_message === '';
+  } catch {
+    return false;
+  }
+}
+
+export type OpenConversation = ReturnType<typeof createConversation>;
+
+/** One conversation as its screen needs it: saved messages at once, then in step with the service and the other phone. */
+export function createConversation(matchId: number, partner: ChatPartner) {
+  const endMeasure = beginFreshnessMeasure('chat', 'thread_open', { match_id: matchId });
+  const work = beginChatWork(matchId);
+  // Brings the stored messages into memory, where nothing is held yet.
+  if (work) changeChatMessages(work, (messages) => messages);
+  const view = createStore<ConversationView>(() => ({
+    isLoaded: isChatEnded(matchId) || Boolean(getHeldMessages(matchId)?.length) || isKnownToBeEmpty(matchId),
+    isTyping: false,
+    olderPages: 'some',
+    problem: null,
+  }));
+  endMeasure('end', { visible_messages: getHeldMessages(matchId)?.length ?? 0 });
+
+  let isFocused = false;
+  let settleTimer: ReturnType<typeof setTimeout> | undefined;
+  let typingTimer: ReturnType<typeof setTimeout> | undefined;
+  /** Behind another screen or another app nobody reads. */
+  const isRead = () => isFocused && getAppState() === 'active';
+  const markSeen = oneRunAtATime(async () => {
+    if (isRead()) await markConversationSeen(matchId);
+  });
+  const sync = createConversationSync(matchId, view, () => void markSeen());
+  const refresh = () => {
+    if (isFocused) sync.request({ scope: 'page' });
+  };
+  const refreshSoon = () => {
+    clearTimeout(settleTimer);
+    settleTimer = setTimeout(() => isFocused && sync.request({ scope: 'news' }), SETTLE_MS);
+  };
+
+  function showTyping(isTyping: boolean): void {
+    clearTimeout(typingTimer);
+    view.setState({ isTyping });
+    if (isTyping) typingTimer = setTimeout(() => view.setState({ isTyping: false }), TYPING_MS);
+  }
+
+  function onLiveMessage({ message, before }: LiveMessage): void {
+    if (message === before) return;
+    if (!before) tellLists(message);
+    if (message.sender === 'them') {
+      showTyping(false);
+      void markSeen();
+    }
+    refreshSoon();
+  }
+
+  function tellLists({ sender, body, message_type, created_at }: LiveMessage['message']): void {
+    const lastMessage = getChatPreviewText(body, message_type, sender);
+    const isSeen = sender === 'me' || isRead();
+    const news = { lastMessage, lastMessageAt: created_at, unread: isSeen ? 0 : 'one more' } as const;
+    patchMatchSummary(matchId, news, partner);
+    const type = sender === 'me' ? 'message_sent' : 'message_received';
+    emitChatActivity({ type, matchId, lastMessage, createdAt: created_at, ...(isSeen && { unread: 0 }) });
+  }
+
+  function onFrame(frame: WsEvent): void {
+    if (frame.type === 'ws_open') refresh();
+    if (frame.type === 'typing' && positiveInteger(frame.from) === partner.userId) showTyping(true);
+    if (frame.type === 'messages_read' && positiveInteger(frame.match_id) === matchId) {
+      applyReadReceipt(matchId, typeof frame.read_at === 'string' ? frame.read_at : new Date().toISOString());
+      refreshSoon();
+    }
+  }
+
+  return {
+    view,
+    loadOlder: sync.loadOlder,
+    loadBackTo: sync.loadBackTo,
+    awaitMessage: sync.awaitMessage,
+    tryAgain: sync.tryAgain,
+
+    /** While the screen is on the stack. Gives the function that ends it. */
+    open(): () => void {
+      const close = openChat(matchId, onLiveMessage);
+      addWsHandler(onFrame);
+      let wasOnline: boolean | null = null;
+      const stops = [
+        subscribeToAppLifecycle({ onForeground: refresh }),
+        subscribeToAppState(() => void markSeen()),
+        subscribeToNetwork((state) => {
+          const online = isOnline(state);
+          if (online && wasOnline === false) refresh();
+          wasOnline = online;
+        }),
+        onMatchmakingEvent((event) => {
+          // The two may have found each other again.
+          if (event.type === 'match_created' && event.matchId === matchId) sync.request({ scope: 'page' });
+        }),
+      ];
+      return () => {
+        for (const stop of stops) stop();
+        removeWsHandler(onFrame);
+        sync.stop();
+        clearTimeout(settleTimer);
+        clearTimeout(typingTimer);
+        close();
+        if (!isChatOpen(matchId)) releaseOlderMessages(matchId);
+      };
+    },
+
+    /** While nothing lies over the screen. Gives the function that ends it. */
+    focus(): () => void {
+      isFocused = true;
+      sync.request({ scope: 'page', isAwaited: true });
+      const poll = setInterval(() => isRead() && refresh(), POLL_MS);
+      return () => {
+        isFocused = false;
+        clearInterval(poll);
+      };
+    },
+  };
+}

@@ -1,0 +1,181 @@
+import type { StoreApi } from 'zustand/vanilla';
+import { beginFreshnessMeasure } from '../../services/freshnessTrace';
+import { PAGE_SIZE, takeMessage, takeNews, takePage } from './conversationPages';
+import { beginChatWork, getHeldMessages, isChatEnded, showOlderStored } from './conversations';
+import { getLatestServerMessageId, getOldestServerMessageId } from './messageRules';
+import { getHiddenMessageIds } from './messagesStore';
+
+export interface ConversationView {
+  /** There is something to show, or the service has said that there is nothing. */
+  isLoaded: boolean;
+  isTyping: boolean;
+  olderPages: 'some' | 'loading' | 'none';
+  /** Why the messages may not be the latest. */
+  problem: string | null;
+}
+
+export interface SyncRequest {
+  /** "news": what came after the newest message; "page": the newest page, also for receipts and late changes. */
+  scope: 'news' | 'page';
+  /** The member waits for it: it is tried again before they hear of a failure. */
+  isAwaited?: boolean;
+  attempt?: number;
+}
+
+const RETRY_DELAYS_MS = [1000, 3000, 7000];
+const NOT_REFRESHED = 'Messages couldn’t refresh. Tap to try again.';
+const NOT_ARRIVED = 'That notified message hasn’t loaded yet. Tap to try again.';
+
+const joined = (one: SyncRequest | null, other: SyncRequest): SyncRequest => ({
+  scope: one?.scope === 'page' ? 'page' : other.scope,
+  isAwaited: one?.isAwaited || other.isAwaited,
+});
+
+/** Keeps a conversation in step with the service: one request at a time, and what is asked for meanwhile follows. */
+export function createConversationSync(matchId: number, view: StoreApi<ConversationView>, onSynced: () => void) {
+  let run: Promise<void> | null = null;
+  let next: SyncRequest | null = null;
+  let isStopped = false;
+  let retryTimer: ReturnType<typeof setTimeout> | undefined;
+  /** The message that a notification announced, until it is here or was given up. */
+  let announcedId: number | null = null;
+  let givenUpId: number | null = null;
+  let olderRun: Promise<void> | null = null;
+  /** The oldest message up to which the service has been asked. */
+  let reachedId: number | null = null;
+
+  const isHere = (messageId: number): boolean =>
+    (getHeldMessages(matchId)?.some(({ id }) => id === messageId) ?? false) || isHidden(messageId);
+
+  const isHidden = (messageId: number): boolean => {
+    try {
+      return getHiddenMessageIds(matchId).has(messageId);
+    } catch {
+      return false;
+    }
+  };
+
+  function reach(page: readonly { id: number }[]): void {
+    for (const { id } of page) reachedId = Math.min(reachedId ?? id, id);
+    if (page.length < PAGE_SIZE) view.setState({ olderPages: 'none' });
+  }
+
+  async function fetch(scope: SyncRequest['scope']): Promise<boolean> {
+    const work = beginChatWork(matchId);
+    if (!work || isChatEnded(matchId)) return false;
+    if (scope === 'news' && getLatestServerMessageId(getHeldMessages(matchId) ?? []) > 0) await takeNews(work);
+    else {
+      const page = await takePage(work);
+      if (!page) return false;
+      reach(page);
+    }
+    const wantedId = announcedId;
+    if (wantedId && !isHere(wantedId)) await takeMessage(work, wantedId);
+    // Another notification may have been opened meanwhile.
+    if (announcedId === wantedId) announcedId = null;
+    return true;
+  }
+
+  function request(wanted: SyncRequest): void {
+    isStopped = false;
+    if (run) {
+      next = joined(next, wanted);
+      return;
+    }
+    run = refresh(wanted).then(() => {
+      run = null;
+      const following = next;
+      next = null;
+      if (following) request(following);
+    });
+  }
+
+  async function refresh(wanted: SyncRequest): Promise<void> {
+    clearTimeout(retryTimer);
+    const endMeasure = beginFreshnessMeasure('chat', 'reconcile', { match_id: matchId, reason: wanted.scope });
+    try {
+      if (await fetch(wanted.scope)) {
+        if (givenUpId && isHere(givenUpId)) givenUpId = null;
+        view.setState({ isLoaded: true, problem: givenUpId ? NOT_ARRIVED : null });
+        onSynced();
+      }
+      endMeasure();
+    } catch (error) {
+      endMeasure('error', { message: String(error) });
+      fail(wanted);
+    }
+  }
+
+  function fail({ scope, isAwaited, attempt = 0 }: SyncRequest): void {
+    if (isStopped) return;
+    const delay = RETRY_DELAYS_MS[attempt];
+    if ((isAwaited || announcedId) && delay !== undefined) {
+      retryTimer = setTimeout(() => request({ scope, isAwaited, attempt: attempt + 1 }), delay);
+      return;
+    }
+    givenUpId = announcedId ?? givenUpId;
+    announcedId = null;
+    view.setState({ isLoaded: true, problem: givenUpId ? NOT_ARRIVED : NOT_REFRESHED });
+  }
+
+  function loadOlder(): Promise<void> {
+    olderRun ??= loadOlderPage().finally(() => {
+      olderRun = null;
+    });
+    return olderRun;
+  }
+
+  /** Shows what is stored at once; the service's page then brings what the phone never had. */
+  async function loadOlderPage(): Promise<void> {
+    const work = beginChatWork(matchId);
+    const oldestId = getOldestServerMessageId(getHeldMessages(matchId) ?? []);
+    if (!work || !oldestId || view.getState().olderPages !== 'some') return;
+    view.setState({ olderPages: 'loading' });
+    const hadStored = showOlderStored(work);
+    // The newest page may be the whole conversation.
+    await run;
+    if (view.getState().olderPages === 'none') return;
+    try {
+      const page = await takePage(work, { beforeId: hadStored ? (reachedId ?? oldestId) : oldestId });
+      if (page) reach(page);
+    } catch {
+      // The next time that the reader comes to the end of the list it is asked for again.
+    }
+    if (view.getState().olderPages === 'loading') view.setState({ olderPages: 'some' });
+  }
+
+  /** Brings a message into memory with all that came after it. False when it can't be had. */
+  async function loadBackTo(messageId: number): Promise<boolean> {
+    const work = beginChatWork(matchId);
+    if (!work || isHidden(messageId)) return false;
+    if (!isHere(messageId)) showOlderStored(work, messageId);
+    for (let oldestId = 0; !isHere(messageId); ) {
+      const reached = getOldestServerMessageId(getHeldMessages(matchId) ?? []) ?? 0;
+      if (reached === oldestId || reached < messageId) return false;
+      oldestId = reached;
+      await loadOlder();
+    }
+    return true;
+  }
+
+  /** Also asks for this message by its number, should the newest page lack it. */
+  function awaitMessage(messageId: number | null): void {
+    announcedId = messageId;
+    givenUpId = null;
+    view.setState({ problem: null });
+    request({ scope: 'page', isAwaited: true });
+  }
+
+  return {
+    request,
+    loadOlder,
+    loadBackTo,
+    awaitMessage,
+    tryAgain: () => awaitMessage(givenUpId),
+    stop(): void {
+      isStopped = true;
+      clearTimeout(retryTimer);
+      next = null;
+    },
+  };
+}

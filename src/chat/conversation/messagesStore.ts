@@ -1,0 +1,150 @@
+import { clearTables, createTable, localStore, putRows } from '../../device/localStore';
+import type { LocalChatMessage } from './messageRows';
+
+const messages = {
+  name: 'messages',
+  columns: {
+    id: 'INTEGER NOT NULL',
+    match_id: 'INTEGER NOT NULL',
+    client_id: 'TEXT',
+    sender: "TEXT NOT NULL CHECK (sender IN ('me', 'them'))",
+    body: "TEXT NOT NULL DEFAULT ''",
+    message_type: "TEXT NOT NULL DEFAULT 'text'",
+    media_width: 'INTEGER',
+    media_height: 'INTEGER',
+    reply_to_id: 'INTEGER',
+    reply_preview_json: 'TEXT',
+    delivered_at: 'TEXT',
+    read_at: 'TEXT',
+    created_at: 'TEXT',
+    pending: 'INTEGER NOT NULL DEFAULT 0',
+    failed: 'INTEGER NOT NULL DEFAULT 0',
+    queued: 'INTEGER NOT NULL DEFAULT 0',
+    reactions_json: 'TEXT',
+    reactions_changed_at: 'TEXT',
+  },
+  primaryKey: 'match_id, id',
+};
+
+const hiddenMessages = {
+  name: 'hidden_messages',
+  columns: { match_id: 'INTEGER NOT NULL', message_id: 'INTEGER NOT NULL' },
+  primaryKey: 'match_id, message_id',
+};
+
+const messagesDatabase = localStore('livoza_messages.db', (database) => {
+  createTable(database, messages);
+  createTable(database, hiddenMessages);
+  database.exec(`
+    CREATE INDEX IF NOT EXISTS idx_messages_match_created ON messages (match_id, created_at);
+    CREATE INDEX IF NOT EXISTS idx_messages_match_client_id ON messages (match_id, client_id)
+      WHERE client_id IS NOT NULL;
+  `);
+});
+
+export function initMessageDb(): void {
+  messagesDatabase();
+}
+
+/**
+ * A confirmed message takes the place of the unsent row with its client id, in whichever order the two are written.
+ * Only own rows: the other person chooses the client ids of theirs. The plus signs keep SQLite from walking through the
+ * match by its ids.
+ */
+const DROP_UNSENT_COPIES = `
+  DELETE FROM messages WHERE match_id = ?1 AND client_id = ?2 AND sender = 'me' AND +id < (
+    SELECT MAX(+id) FROM messages WHERE match_id = ?1 AND client_id = ?2 AND sender = 'me'
+  )`;
+
+export function saveMessages(matchId: number, rows: readonly LocalChatMessage[]): void {
+  if (rows.length === 0) return;
+  const database = messagesDatabase();
+  database.transaction(() => {
+    putRows(
+      database,
+      messages,
+      rows.map((row) => ({
+        ...row,
+        match_id: matchId,
+        pending: Number(row.pending),
+        failed: Number(row.failed),
+        queued: Number(row.queued),
+      })),
+    );
+    database.runMany(
+      DROP_UNSENT_COPIES,
+      rows.filter(({ sender, client_id }) => sender === 'me' && client_id).map(({ client_id }) => [matchId, client_id]),
+    );
+  });
+}
+
+export const saveMessage = (matchId: number, row: LocalChatMessage): void => saveMessages(matchId, [row]);
+
+/**
+ * The newest rows, oldest first, or the newest confirmed ones below the cursor. Ids grow with time, so an older page is
+ * found by them: by time, SQLite would read everything that is newer than the page.
+ */
+export function loadMessages(matchId: number, limit = 200, beforeId?: number): LocalChatMessage[] {
+  const hidden = getHiddenMessageIds(matchId);
+  const database = messagesDatabase();
+  const rows =
+    beforeId === undefined
+      ? database.all<LocalChatMessage>(
+          'SELECT * FROM messages WHERE match_id = ? ORDER BY created_at DESC, id DESC LIMIT ?',
+          [matchId, limit],
+        )
+      : database.all<LocalChatMessage>(
+          `SELECT * FROM (SELECT * FROM messages WHERE match_id = ? AND id > 0 AND id < ? ORDER BY id DESC LIMIT ?)
+           ORDER BY created_at DESC, id DESC`,
+          [matchId, beforeId, limit],
+        );
+  return rows
+    .filter(({ id }) => id < 0 || !hidden.has(id))
+    .map(readRow)
+    .reverse();
+}
+
+/** The own messages that the service doesn't have yet. */
+export const loadUnsentMessages = (matchId: number): LocalChatMessage[] =>
+  messagesDatabase()
+    .all<LocalChatMessage>('SELECT * FROM messages WHERE match_id = ? AND id < 0', [matchId])
+    .map(readRow);
+
+const readRow = (row: LocalChatMessage): LocalChatMessage => ({
+  ...row,
+  pending: Boolean(row.pending),
+  failed: Boolean(row.failed),
+  queued: Boolean(row.queued),
+});
+
+/** Deleted by the member for themselves; the row stays, and the service may send the message again. */
+export function hideMessage(matchId: number, messageId: number): void {
+  messagesDatabase().run('INSERT OR IGNORE INTO hidden_messages (match_id, message_id) VALUES (?, ?)', [
+    matchId,
+    messageId,
+  ]);
+}
+
+export function removeMessage(matchId: number, messageId: number): void {
+  messagesDatabase().run('DELETE FROM messages WHERE match_id = ? AND id = ?', [matchId, messageId]);
+}
+
+export function getHiddenMessageIds(matchId: number): Set<number> {
+  const rows = messagesDatabase().all<{ message_id: number }>(
+    'SELECT message_id FROM hidden_messages WHERE match_id = ?',
+    [matchId],
+  );
+  return new Set(rows.map(({ message_id }) => message_id));
+}
+
+export function clearMatchMessages(matchId: number): void {
+  const database = messagesDatabase();
+  database.transaction(() => {
+    database.run('DELETE FROM messages WHERE match_id = ?', [matchId]);
+    database.run('DELETE FROM hidden_messages WHERE match_id = ?', [matchId]);
+  });
+}
+
+export function clearAllMessages(): void {
+  clearTables(messagesDatabase(), [messages, hiddenMessages]);
+}

@@ -1,0 +1,108 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import { ActivityIndicator, Dimensions, FlatList, StyleSheet, View } from 'react-native';
+import { useStore } from 'zustand';
+import { getStickers } from '../../services/api/stickers';
+import { IconButton } from '../../ui/IconButton';
+import { useAppTheme } from '../../ui/ThemeProvider';
+import { elevation, space } from '../../ui/tokens';
+import type { ChatPerson } from '../chatRouteParams';
+import type { DisplayMessage } from '../conversation/chatTypes';
+import type { OpenConversation } from '../conversation/conversation';
+import { conversations } from '../conversation/conversations';
+import { renderKeyForMessage } from '../conversation/messageRules';
+import { type Chat, ChatContext } from './chatContext';
+import { MessageRow } from './MessageRow';
+import { useChatViewport } from './useChatViewport';
+
+interface MessageListProps {
+  matchId: number;
+  person: ChatPerson;
+  conversation: OpenConversation;
+  openOptions: Chat['openOptions'];
+  openPhoto: Chat['openPhoto'];
+  /** In place of the list while there are no messages. */
+  empty: ReactNode;
+}
+
+const NO_MESSAGES: readonly DisplayMessage[] = [];
+/** As many short messages as a screen holds: a row more only delays the first sight of them. */
+const FIRST_ROWS = Math.min(16, Math.ceil((Dimensions.get('window').height - 190) / 44));
+const KEEP_PLACE = { minIndexForVisible: 0 };
+const NO_STICKERS: ReadonlySet<string> = new Set();
+
+/** The conversation, its newest message at the bottom. What the reader looks at stays where it is. */
+export function MessageList({ matchId, person, conversation, openOptions, openPhoto, empty }: MessageListProps) {
+  const { colors } = useAppTheme();
+  const messages = useStore(conversations, (all) => {
+    const held = all.get(matchId);
+    return held?.phase === 'held' ? held.messages : NO_MESSAGES;
+  });
+  const isLoadingOlder = useStore(conversation.view, ({ olderPages }) => olderPages === 'loading');
+  const removedStickers = useRemovedStickers();
+  const { listRef, listKey, rows, foundKey, isAway, jumpTo, goToNewest, ...scrolling } = useChatViewport(messages);
+  const jumpBack = (messageId: number) => {
+    void conversation.loadBackTo(messageId).then((isHere) => isHere && jumpTo(messageId));
+  };
+  const chat: Chat = { matchId, person, removedStickers, openOptions, openPhoto, jumpTo: jumpBack };
+
+  if (rows.length === 0) return empty;
+  return (
+    <ChatContext value={chat}>
+      <FlatList
+        key={listKey}
+        ref={listRef}
+        testID="messages"
+        inverted
+        data={rows}
+        keyExtractor={renderKeyForMessage}
+        renderItem={({ item }) => <MessageRow message={item} isFound={renderKeyForMessage(item) === foundKey} />}
+        extraData={foundKey}
+        initialNumToRender={FIRST_ROWS}
+        maxToRenderPerBatch={10}
+        updateCellsBatchingPeriod={50}
+        windowSize={7}
+        maintainVisibleContentPosition={KEEP_PLACE}
+        onEndReached={() => void conversation.loadOlder()}
+        onEndReachedThreshold={1}
+        ListFooterComponent={isLoadingOlder ? <ActivityIndicator color={colors.accent} style={styles.older} /> : null}
+        scrollEventThrottle={100}
+        keyboardShouldPersistTaps="handled"
+        showsVerticalScrollIndicator={false}
+        contentContainerStyle={styles.content}
+        {...scrolling}
+      />
+      {isAway && (
+        <View style={styles.down}>
+          <IconButton
+            name="chevron-down"
+            accessibilityLabel="Go to the newest message"
+            size={40}
+            onPress={goToNewest}
+          />
+        </View>
+      )}
+    </ChatContext>
+  );
+}
+
+function useRemovedStickers(): ReadonlySet<string> {
+  const [removed, setRemoved] = useState(NO_STICKERS);
+  useEffect(() => {
+    let isWanted = true;
+    getStickers().then(
+      (state) => isWanted && state && state.removed_urls.length > 0 && setRemoved(new Set(state.removed_urls)),
+      () => {},
+    );
+    return () => {
+      isWanted = false;
+    };
+  }, []);
+  return removed;
+}
+
+const styles = StyleSheet.create({
+  // Upside down: this is the end at the top of the screen.
+  content: { paddingBottom: space.lg },
+  older: { paddingVertical: space.lg },
+  down: { ...elevation.float, position: 'absolute', right: space.lg, bottom: space.sm, borderRadius: 20 },
+});

@@ -1,0 +1,134 @@
+import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { FlatList, NativeScrollEvent, NativeSyntheticEvent } from 'react-native';
+import type { DisplayMessage } from '../conversation/chatTypes';
+import { renderKeyForMessage } from '../conversation/messageRules';
+
+/** This close to the newest message the reader follows the conversation. */
+const NEAR_END = 150;
+/** How many messages stand below the one that was jumped to, and how many more come when the reader goes on down. */
+const BELOW_FOUND = 8;
+const STEP_DOWN = 10;
+const STEP_DOWN_AT = 700;
+
+/**
+ * Where the reader is in the conversation. The list is upside down: its offset grows towards the older messages. After
+ * a jump far up it ends a little below the message that was looked for, so that nothing between has to be laid out.
+ */
+interface Place {
+  /** Another one begins a new list. */
+  list: number;
+  /** The newest message of the list; null for the newest of all. */
+  endKey: string | null;
+  foundKey: string | null;
+}
+
+const START: Place = { list: 0, endKey: null, foundKey: null };
+
+export interface ChatViewport {
+  listRef: RefObject<FlatList<DisplayMessage> | null>;
+  listKey: number;
+  /** Newest first. */
+  rows: readonly DisplayMessage[];
+  foundKey: string | null;
+  /** The newest message is out of sight. */
+  isAway: boolean;
+  onScroll: (event: NativeSyntheticEvent<NativeScrollEvent>) => void;
+  onContentSizeChange: () => void;
+  onScrollBeginDrag: () => void;
+  onScrollToIndexFailed: (failure: { index: number }) => void;
+  /** Goes to a message now, or as soon as it is in memory. */
+  jumpTo: (messageId: number) => void;
+  goToNewest: () => void;
+}
+
+export function useChatViewport(messages: readonly DisplayMessage[]): ChatViewport {
+  const listRef = useRef<FlatList<DisplayMessage>>(null);
+  const [place, setPlace] = useState(START);
+  const [isAway, setAway] = useState(false);
+  /** What is done once the list has laid out what is new. */
+  const afterLayout = useRef<(() => void) | null>(null);
+  const [soughtId, setSoughtId] = useState<number | null>(null);
+
+  const end =
+    place.endKey === null ? -1 : messages.findIndex((message) => renderKeyForMessage(message) === place.endKey);
+  const rows = (end < 0 ? [...messages] : messages.slice(0, end + 1)).reverse();
+
+  const newest = messages.at(-1);
+  const newestKey = newest && renderKeyForMessage(newest);
+  const isOwn = newest?.sender === 'me' && newest.id < 0;
+  const lastKey = useRef(newestKey);
+
+  const goToNewest = () => {
+    afterLayout.current = null;
+    if (place.endKey !== null) setPlace(({ list }) => ({ list: list + 1, endKey: null, foundKey: null }));
+    else listRef.current?.scrollToOffset({ offset: 0, animated: true });
+    setAway(false);
+  };
+
+  useEffect(() => {
+    const isNew = lastKey.current !== undefined && lastKey.current !== newestKey;
+    lastKey.current = newestKey;
+    if (!isNew) return;
+    if (isOwn && place.endKey !== null) setPlace(({ list }) => ({ list: list + 1, endKey: null, foundKey: null }));
+    else if (isOwn || !isAway)
+      afterLayout.current = () => listRef.current?.scrollToOffset({ offset: 0, animated: true });
+  }, [newestKey, isOwn, isAway, place.endKey]);
+
+  const beginAt = (index: number) => {
+    const endMessage = messages[Math.min(index + BELOW_FOUND, messages.length - 1)];
+    const found = messages[index];
+    if (!endMessage || !found) return;
+    const below = Math.min(BELOW_FOUND, messages.length - 1 - index);
+    afterLayout.current = () => listRef.current?.scrollToIndex({ index: below, viewPosition: 0.5, animated: false });
+    setPlace(({ list }) => ({
+      list: list + 1,
+      endKey: renderKeyForMessage(endMessage),
+      foundKey: renderKeyForMessage(found),
+    }));
+    setAway(true);
+  };
+
+  const seek = useEffectEvent((index: number) => {
+    const found = messages[index];
+    const row = found ? rows.indexOf(found) : -1;
+    if (!found || row < 0) return beginAt(index);
+    setPlace({ ...place, foundKey: renderKeyForMessage(found) });
+    listRef.current?.scrollToIndex({ index: row, viewPosition: 0.5, animated: true });
+  });
+  const soughtIndex = soughtId === null ? -1 : messages.findIndex(({ id }) => id === soughtId);
+  useEffect(() => {
+    if (soughtIndex < 0) return;
+    seek(soughtIndex);
+    setSoughtId(null);
+  }, [soughtIndex]);
+
+  return {
+    listRef,
+    listKey: place.list,
+    rows,
+    foundKey: place.foundKey,
+    isAway,
+    goToNewest,
+    jumpTo: setSoughtId,
+    onScroll: ({ nativeEvent }) => {
+      const offset = Math.max(0, nativeEvent.contentOffset.y);
+      setAway(offset > NEAR_END || place.endKey !== null);
+      if (end < 0 || offset > STEP_DOWN_AT) return;
+      const next = messages[end + STEP_DOWN];
+      setPlace({ ...place, endKey: next ? renderKeyForMessage(next) : null });
+    },
+    onScrollBeginDrag: () => {
+      afterLayout.current = null;
+    },
+    onContentSizeChange: () => {
+      const act = afterLayout.current;
+      afterLayout.current = null;
+      if (act) requestAnimationFrame(act);
+    },
+    // The row is too far away to have been laid out.
+    onScrollToIndexFailed: ({ index }) => {
+      const message = rows[index];
+      if (message) beginAt(messages.indexOf(message));
+    },
+  };
+}

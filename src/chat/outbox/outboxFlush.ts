@@ -1,0 +1,167 @@
+import { subscribeToAppLifecycle } from '../../app/lifecycleBus';
+import { subscribeToNetwork } from '../../device/network';
+import { allTurnsEnded, inTurn } from '../../services/inTurn';
+import { getCurrentAuthSessionScope } from '../../services/session/authScope';
+import { addWsHandler, removeWsHandler } from '../../services/webSocket';
+import { isOnline } from '../conversation/chatErrors';
+import { isChatOpen, listOpenChats } from '../conversation/openChats';
+import { readOwnUserId } from '../conversation/ownUserId';
+import { type Flush, type FlushOptions, oneRunAtATime } from './flushRuns';
+import { isOutboxItemOwnedBy } from './outboxOwner';
+import { getNextOutboxRetry, isDue, isOutboxRetryExhausted, withFreshRetries } from './outboxRetry';
+import { listQueuedChatMatchIds, loadQueuedChatMessages, updateQueuedChatMessages } from './outboxStore';
+import { showQueuedMessages } from './ownMessages';
+import { uploadQueuedPhoto } from './photoUpload';
+import { isReachable, nextToSend, sendInOrder } from './sendInOrder';
+
+const SHORTEST_RETRY_MS = 1000;
+
+const flushAll = async (options?: FlushOptions): Promise<void> => {
+  const openChats = listOpenChats().map((matchId) => flushOpenChat(matchId, options));
+  await Promise.all([...openChats, flushQueuedChatMessagesInBackground(options)]);
+};
+
+/** Sends what waits in the outboxes, now and whenever there is new hope. Gives the stop function. */
+export function startChatOutboxBackgroundFlush(): () => void {
+  const onFrame = ({ type }: { type: string }) => {
+    if (type === 'ws_open') void flushAll();
+  };
+  let wasOnline: boolean | null = null;
+  const stopNetwork = subscribeToNetwork((state) => {
+    const online = isOnline(state);
+    if (online && wasOnline === false) void flushAll({ resetBackoff: true });
+    wasOnline = online;
+  });
+  const stopLifecycle = subscribeToAppLifecycle({ onForeground: () => void flushAll() });
+  addWsHandler(onFrame);
+  isStarted = true;
+  // Live frames can't wait for it.
+  void readOwnUserId().catch(() => null);
+  void flushAll();
+  return () => {
+    isStarted = false;
+    clearTimeout(backgroundTimer);
+    removeWsHandler(onFrame);
+    stopNetwork();
+    stopLifecycle();
+  };
+}
+
+/** How many messages would still leave by themselves. What the service refused is the member's to try again. */
+export async function countUnsentMessages(): Promise<number> {
+  const queues = await Promise.all((await listQueuedChatMatchIds()).map(loadQueuedChatMessages));
+  return queues.flat().filter(({ status }) => status !== 'failed').length;
+}
+
+/** For a member who is about to leave: ends when no more messages get through. */
+export async function sendLastMessages(): Promise<void> {
+  let left = Number.POSITIVE_INFINITY;
+  for (let unsent = await countUnsentMessages(); unsent > 0 && unsent < left; unsent = await countUnsentMessages()) {
+    left = unsent;
+    await flushAll({ resetBackoff: true });
+    await allTurnsEnded(PHOTO_TURN);
+    // The first may have been a run that had begun before, and a photo's message follows its upload.
+    await flushAll({ resetBackoff: true });
+  }
+}
+
+let isStarted = false;
+let backgroundTimer: ReturnType<typeof setTimeout> | undefined;
+
+/** Sends the queues of all closed chats. */
+export const flushQueuedChatMessagesInBackground: Flush = oneRunAtATime(async ({ resetBackoff }) => {
+  const scope = getCurrentAuthSessionScope();
+  if (!scope || !(await isReachable())) return;
+  const retries: number[] = [];
+  for (const matchId of await listQueuedChatMatchIds()) {
+    if (isChatOpen(matchId)) continue;
+    try {
+      if (resetBackoff) await resetRetries(matchId, scope.accountKey);
+      if ((await sendInOrder(matchId, scope, 'background')) === 'stop') return;
+      retries.push(await nextRetryInBackground(matchId, scope.accountKey));
+    } catch {
+      // The disk didn't give the queue.
+      retries.push(Date.now());
+    }
+  }
+  clearTimeout(backgroundTimer);
+  // A message that failed in passing would otherwise wait until the member does something.
+  if (isStarted) backgroundTimer = flushAt(Math.min(...retries), flushQueuedChatMessagesInBackground);
+});
+
+/**
+ * When the message is due that the conversation waits for; never while that is a photo on its way. The last try is kept
+ * for the next sign of hope: a service that is away for a minute would use up all of them.
+ */
+async function nextRetryInBackground(matchId: number, owner: string): Promise<number> {
+  const item = nextToSend(await loadQueuedChatMessages(matchId), owner);
+  if (item?.status === 'uploading' && isDue(item)) {
+    uploadInBackground(matchId);
+    return Number.POSITIVE_INFINITY;
+  }
+  const waitsForHope = !item || isOutboxRetryExhausted(getNextOutboxRetry(item));
+  return waitsForHope ? Number.POSITIVE_INFINITY : (item.next_retry_at ?? Date.now());
+}
+
+const PHOTO_TURN = 'photos of closed chats';
+const waitingForPhoto = new Set<number>();
+
+/** One photo after another, beside the flush: what was written in other conversations doesn't wait for them. */
+function uploadInBackground(matchId: number): void {
+  if (waitingForPhoto.has(matchId)) return;
+  waitingForPhoto.add(matchId);
+  void inTurn(PHOTO_TURN, async () => {
+    const scope = getCurrentAuthSessionScope();
+    const item = scope && nextToSend(await loadQueuedChatMessages(matchId), scope.accountKey);
+    const isWanted = item?.status === 'uploading' && isDue(item) && !isChatOpen(matchId);
+    return isWanted ? uploadQueuedPhoto(matchId, item) : null;
+  })
+    .catch(() => null)
+    .then((outcome) => {
+      waitingForPhoto.delete(matchId);
+      if (outcome) return flushQueuedChatMessagesInBackground();
+    });
+}
+
+function flushAt(time: number, flush: Flush): ReturnType<typeof setTimeout> | undefined {
+  if (!Number.isFinite(time)) return undefined;
+  return setTimeout(() => void flush(), Math.max(time - Date.now(), SHORTEST_RETRY_MS));
+}
+
+const openChatFlushes = new Map<number, Flush>();
+
+/** Sends the queue of an open chat, photos included, and goes on by itself while the chat stays open. */
+export function flushOpenChat(matchId: number, options?: FlushOptions): Promise<void> {
+  const flush = openChatFlushes.get(matchId) ?? openChatFlush(matchId);
+  openChatFlushes.set(matchId, flush);
+  return flush(options);
+}
+
+function openChatFlush(matchId: number): Flush {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const flush = oneRunAtATime(async ({ resetBackoff }) => {
+    clearTimeout(timer);
+    const scope = getCurrentAuthSessionScope();
+    if (!scope || !isChatOpen(matchId) || !(await isReachable())) return;
+    let nextRetry = Date.now();
+    try {
+      if (resetBackoff) {
+        await resetRetries(matchId, scope.accountKey);
+        await showQueuedMessages(matchId);
+      }
+      await sendInOrder(matchId, scope, 'open chat');
+      const item = nextToSend(await loadQueuedChatMessages(matchId), scope.accountKey);
+      nextRetry = item ? (item.next_retry_at ?? nextRetry) : Number.POSITIVE_INFINITY;
+    } finally {
+      if (isChatOpen(matchId)) timer = flushAt(nextRetry, flush);
+      // It closed during a send or an upload, and the background passed it by.
+      else void flushQueuedChatMessagesInBackground();
+    }
+  });
+  return flush;
+}
+
+const resetRetries = (matchId: number, owner: string): Promise<void> =>
+  updateQueuedChatMessages(matchId, (items) =>
+    items.map((item) => (item.status !== 'failed' && isOutboxItemOwnedBy(item, owner) ? withFreshRetries(item) : item)),
+  );

@@ -1,0 +1,70 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { CachedImage } from '../../media/CachedImage';
+import { s } from '../../ui/scaling';
+import { Text } from '../../ui/Text';
+import { useAppTheme } from '../../ui/ThemeProvider';
+import { radius, type } from '../../ui/tokens';
+import type { DisplayMessage } from '../conversation/chatTypes';
+import { useChat } from '../messages/chatContext';
+import { ReplyQuote } from '../messages/ReplyQuote';
+import { BareTime } from '../messages/TextMessage';
+
+interface StickerMessageProps {
+  message: DisplayMessage;
+  onRetry: () => void;
+}
+
+const SIZE = s(150);
+
+export function StickerMessage({ message, onRetry }: StickerMessageProps) {
+  const { removedStickers } = useChat();
+  const [hasFailed, setHasFailed] = useState(false);
+  const isRemoved = removedStickers.has(message.body);
+  return (
+    <View style={message.sender === 'me' ? styles.own : styles.their}>
+      {message.reply_preview && (
+        <View style={styles.quote}>
+          <ReplyQuote message={message} preview={message.reply_preview} isOwn={false} />
+        </View>
+      )}
+      {isRemoved && <StickerBox text="Sticker removed" />}
+      {!isRemoved && hasFailed && (
+        <Pressable role="button" aria-label="Load the sticker again" onPress={() => setHasFailed(false)}>
+          <StickerBox text="Tap to load sticker" />
+        </Pressable>
+      )}
+      {!isRemoved && !hasFailed && (
+        <CachedImage
+          accessible
+          alt="Sticker"
+          uri={message.body}
+          contentFit="contain"
+          transition={150}
+          style={[styles.sticker, (message.pending || message.failed) && styles.unsent]}
+          backgroundCache
+          onError={() => setHasFailed(true)}
+        />
+      )}
+      <BareTime message={message} onRetry={onRetry} />
+    </View>
+  );
+}
+
+function StickerBox({ text }: { text: string }) {
+  const { colors } = useAppTheme();
+  return (
+    <View style={[styles.sticker, styles.box, { backgroundColor: colors.surfaceAccent }]}>
+      <Text style={[type.label, { color: colors.textMuted }]}>{text}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  own: { maxWidth: 220, alignItems: 'flex-end' },
+  their: { maxWidth: 220, alignItems: 'flex-start' },
+  quote: { maxWidth: 220 },
+  sticker: { width: SIZE, height: SIZE },
+  unsent: { opacity: 0.55 },
+  box: { alignItems: 'center', justifyContent: 'center', borderRadius: radius.card },
+});
