@@ -272,6 +272,20 @@ test('edits made without a network outlive the app, and go out when there is one
     await until('the service has heard of it', () => tendai.profile.religion === 'Catholic');
   }));
 
+test('the last words are kept when the app ends behind another one, also after it was back for a moment only', () =>
+  inEditor(async ({ page, tendai, emit, restart }) => {
+    await row(page, 'Name').click();
+    await emit('appState', 'background');
+    await emit('appState', 'active');
+    await field(page, 'Bio').fill('Tea & trains');
+    await emit('appState', 'background');
+    await page.waitForTimeout(600);
+    await restart();
+    await openEditor(page);
+    await page.getByText('Tea & trains').waitFor();
+    await until('the service has heard of it', () => tendai.profile.bio === 'Tea & trains');
+  }));
+
 test('a half-written prompt outlives the app, and goes when the member gives it up', () =>
   inEditor(async ({ page, tendai, restart }) => {
     const answerField = field(page, 'Your answer');

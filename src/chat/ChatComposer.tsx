@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
 import { Keyboard, type TextInput as NativeTextInput, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { subscribeToAppState } from '../device/appState';
+import { onLeavingApp } from '../device/leavingApp';
 import type { PickedAsset } from '../device/photoLibraryTypes';
 import { wsSendTyping } from '../services/webSocket';
 import { haptic } from '../ui/haptic';
@@ -175,12 +175,11 @@ function useDraft(matchId: number, onLoaded: (text: string) => void) {
     let isWanted = true;
     void draft.load().then((text) => isWanted && show(text));
     const hidden = Keyboard.addListener('keyboardDidHide', draft.save);
-    // No timer fires behind another app, where this one may be ended.
-    const stopAppState = subscribeToAppState((state) => state !== 'active' && draft.save());
+    const stopLeaving = onLeavingApp(draft.save);
     return () => {
       isWanted = false;
       hidden.remove();
-      stopAppState();
+      stopLeaving();
       draft.save();
     };
   }, [draft]);

@@ -1,6 +1,7 @@
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { showAlert } from '../device/alert';
 import { keyValueStore } from '../device/keyValueStore';
+import { steerPhone } from '../device/steering';
 import { startPhoneWith } from '../device/storeLab.web';
 import {
   closeDailyIntroduction,
@@ -144,6 +145,20 @@ test('an answered card leaves at once; refused, it is back in its place with the
   const reopened = open();
   await settle();
   expect(reopened.messages.getState()).toEqual({ 2: ' Mhoro! ' });
+});
+
+test('a message is kept although the member was back for a moment only before the system closed the app', async () => {
+  const day = open();
+  await settle();
+  steerPhone('appState', 'background');
+  steerPhone('appState', 'active');
+  typeMessage(day, 2, 'Mhoro!');
+  steerPhone('appState', 'background');
+  await settle();
+  const reopened = openDailyDay(RUDO);
+  await settle();
+  expect(reopened.messages.getState()).toEqual({ 2: 'Mhoro!' });
+  steerPhone('appState', 'active');
 });
 
 test('an older answer of the service brings nobody back who was answered meanwhile', async () => {

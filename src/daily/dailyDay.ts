@@ -1,6 +1,7 @@
 import { subscribeToAppLifecycle } from '../app/lifecycleBus';
 import { onMatchmakingEvent } from '../app/matchmakingBus';
 import { showAlert } from '../device/alert';
+import { onLeavingApp } from '../device/leavingApp';
 import { quietly } from '../device/localStore';
 import { subscribeToNetwork } from '../device/network';
 import type { AgeRange } from '../discovery/discoveryAgeRange';
@@ -79,7 +80,8 @@ export function visitDailyDay(day: DailyDay, { accountKey, ageRange }: DailyVisi
     onMatchmakingEvent(({ type }) => {
       if (type === 'daily_changed') refresh();
     }),
-    subscribeToAppLifecycle({ onForeground: refresh, onBackground: () => void keepMessages(day) }),
+    subscribeToAppLifecycle({ onForeground: refresh }),
+    onLeavingApp(() => keepMessages(day)),
     subscribeToNetwork(({ isConnected, isInternetReachable }) => {
       if (isConnected && isInternetReachable !== false && state.getState().problem !== null) refresh();
     }),

@@ -1,4 +1,4 @@
-import { subscribeToAppState } from '../device/appState';
+import { onLeavingApp } from '../device/leavingApp';
 import { reportNow, type Wizard } from './wizard';
 import { followLaunch } from './wizardLaunch';
 import { locateQuietly } from './wizardLocation';
@@ -24,10 +24,7 @@ export function openWizard(wizard: Wizard): () => void {
     followLaunch(wizard),
     followPhotos(wizard),
     followQuestions(wizard),
-    // In the background the phone holds timers back, and may end the app.
-    subscribeToAppState((name) => {
-      if (name !== 'active') reportNow(wizard);
-    }),
+    onLeavingApp(() => reportNow(wizard)),
   ];
   enter();
   leaveSkippedStep(wizard);

@@ -3,8 +3,8 @@ import { useEffect, useLayoutEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
-import { subscribeToAppLifecycle } from '../app/lifecycleBus';
 import { useHardwareBack } from '../auth/wayBack';
+import { onLeavingApp } from '../device/leavingApp';
 import { PhotoCropRound } from '../media/PhotoCropRound';
 import type { UserProfile } from '../services/profileRecords';
 import type { MySongState } from '../song/mySong';
@@ -57,11 +57,11 @@ export function EditProfileScreen({ userProfile, ownPhotos, ...saves }: EditProf
   useLayoutEffect(() => followProfile(editor, userProfile), [editor, userProfile]);
   useEffect(() => followPhotos(photos), [photos]);
   useEffect(() => {
-    const stopLifecycle = subscribeToAppLifecycle({ onBackground: () => void saveChanges(editor) });
+    const stopSaving = onLeavingApp(() => saveChanges(editor));
     // Before the screen has slid away, so that the one below shows what has changed.
     const stopLeaving = navigation.addListener('beforeRemove', () => closeProfileEditor(editor));
     return () => {
-      stopLifecycle();
+      stopSaving();
       stopLeaving();
     };
   }, [editor, navigation]);
