@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import type { FeedPage } from '../src/services/api/matchingApi';
+import type { FeedPage } from '../src/services/api/feedApi';
 import type { Member } from '../standin/members';
 import type { World } from '../standin/world';
 import { answerAlert, field, heading } from './forms';

@@ -2,10 +2,10 @@
 
 import { fetchAppBootstrap } from '../src/services/api/appBootstrap';
 import { fetchDailyQuiz, fetchDailyStatus } from '../src/services/api/dailyApi';
-import { fetchMatchingBadgeCounts } from '../src/services/api/matchingApi';
 import { getPrivacyStatus } from '../src/services/api/privacyApi';
 import { syncBlockedRelationshipCache } from '../src/services/api/safetyApi';
 import { getProfileStatusBundle } from '../src/services/api/statusBundle';
+import { fetchMatchingBadgeCounts } from '../src/services/api/tabBadgesApi';
 import { authFetch } from '../src/services/requests/requestRoad';
 import {
   setAccountLockHandler,

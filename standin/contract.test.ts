@@ -7,8 +7,10 @@ import * as account from '../src/services/api/accountApi';
 import { fetchAppBootstrap } from '../src/services/api/appBootstrap';
 import * as daily from '../src/services/api/dailyApi';
 import * as email from '../src/services/api/emailApi';
+import * as feed from '../src/services/api/feedApi';
 import * as inbox from '../src/services/api/inboxApi';
-import * as matching from '../src/services/api/matchingApi';
+import * as likes from '../src/services/api/likesApi';
+import * as matches from '../src/services/api/matchesApi';
 import * as messages from '../src/services/api/messagesApi';
 import * as photos from '../src/services/api/photoApi';
 import * as privacy from '../src/services/api/privacyApi';
@@ -16,6 +18,7 @@ import * as profile from '../src/services/api/profileApi';
 import * as safety from '../src/services/api/safetyApi';
 import { getProfileStatusBundle } from '../src/services/api/statusBundle';
 import { fetchStickers } from '../src/services/api/stickers';
+import * as tabBadges from '../src/services/api/tabBadgesApi';
 import * as verification from '../src/services/api/verificationApi';
 import { saveSession } from '../src/services/session/sessionStore';
 import { loginUser } from '../src/services/session/signInCalls';
@@ -51,7 +54,7 @@ beforeAll(async () => {
   globalThis.fetch = trustingFetch;
   await saveSession(await loginUser(TENDAI, SEED_PASSWORD));
   picture = await writeCacheFile('a', 'jpg', new Blob([new Uint8Array(PICTURE)], { type: 'image/jpeg' }));
-  match = (await matching.fetchMatchesHydrated()).find(({ user_id }) => user_id === 2)?.match_id ?? 0;
+  match = (await matches.fetchMatchesHydrated()).find(({ user_id }) => user_id === 2)?.match_id ?? 0;
 });
 
 afterAll(() => standin.close());
@@ -79,14 +82,14 @@ test.each<[string, () => Promise<unknown>, unknown]>([
   ['photos', photos.fetchMyPhotos, [{ url: something, can_remove: true }, {}, {}, {}]],
   ['a photo by form', () => photos.uploadMyPhoto(picture), { id: something, url: something }],
 
-  ['feed', () => matching.fetchFeed(50, null, 2, [], { minAge: 18 }), { profiles: [something, something] }],
-  ['likes', matching.fetchLikedYou, { count: 6, likes: something }],
-  ['liked', matching.fetchLikedProfiles, { profiles: [{ name: 'Munashe' }, { gold_reach_out_status: 'pending' }, {}] }],
-  ['a pair', () => matching.sendPairChoice(idOf('Anesu'), idOf('Tsitsi'), null), { selected_swipe_id: null }],
-  ['a reach-out', () => matching.createGoldReachOut(idOf('Nomsa'), 'Hi', 'one'), { status: 'pending' }],
-  ['matches', matching.fetchMatches, expect.arrayContaining([expect.objectContaining({ name: 'Rudo', unread: 2 })])],
-  ['delta', () => matching.fetchMatchSummaryDelta('2020-01-01T00:00:00Z', [1]), { removed_match_ids: [1] }],
-  ['badges', matching.fetchMatchingBadgeCounts, { likes_count: 6, unread_count: 3, pending_daily_count: 2 }],
+  ['feed', () => feed.fetchFeed(50, null, 2, [], { minAge: 18 }), { profiles: [something, something] }],
+  ['likes', likes.fetchLikedYou, { count: 6, likes: something }],
+  ['liked', likes.fetchLikedProfiles, { profiles: [{ name: 'Munashe' }, { gold_reach_out_status: 'pending' }, {}] }],
+  ['a pair', () => feed.sendPairChoice(idOf('Anesu'), idOf('Tsitsi'), null), { selected_swipe_id: null }],
+  ['a reach-out', () => likes.createGoldReachOut(idOf('Nomsa'), 'Hi', 'one'), { status: 'pending' }],
+  ['matches', matches.fetchMatches, expect.arrayContaining([expect.objectContaining({ name: 'Rudo', unread: 2 })])],
+  ['delta', () => matches.fetchMatchSummaryDelta('2020-01-01T00:00:00Z', [1]), { removed_match_ids: [1] }],
+  ['badges', tabBadges.fetchMatchingBadgeCounts, { likes_count: 6, unread_count: 3, pending_daily_count: 2 }],
 
   ['quiz', daily.fetchDailyQuiz, { completed: true }],
   ['Daily status', daily.fetchDailyStatus, { enabled: true }],

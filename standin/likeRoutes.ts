@@ -1,4 +1,4 @@
-import type { LikesReceived } from '../src/services/api/matchingApi';
+import type { LikesReceived } from '../src/services/api/likesApi';
 import type { JsonRecord } from '../src/services/session/session';
 import { deliverMessage } from './conversations';
 import { idOf, numberField, optionalText, textField } from './fields';

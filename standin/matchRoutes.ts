@@ -1,4 +1,5 @@
-import type { MatchingBadgeCounts, MatchSummary } from '../src/services/api/matchingApi';
+import type { MatchSummary } from '../src/services/api/matchesApi';
+import type { MatchingBadgeCounts } from '../src/services/api/tabBadgesApi';
 import { messagesFor, previewOf, unreadOf } from './conversations';
 import { incomingIntroductions } from './dailyRoutes';
 import { idOf } from './fields';

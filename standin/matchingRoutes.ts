@@ -1,4 +1,4 @@
-import type { FeedPage, SwipeResult } from '../src/services/api/matchingApi';
+import type { FeedPage, SwipeResult } from '../src/services/api/feedApi';
 import { idOf, numberField, numberList, optionalNumber, optionalText, textField, textList } from './fields';
 import { memberRoute, Refusal, type Route } from './http';
 import { ageOf, canInteract, type Member } from './members';

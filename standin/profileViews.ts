@@ -1,4 +1,4 @@
-import type { FeedProfile } from '../src/services/api/matchingApi';
+import type { FeedProfile } from '../src/services/api/feedApi';
 import type { MyProfilePayload, ProfileVisibilityFlags, ServerPhotoAsset } from '../src/services/api/profileReplies';
 import type { StructuredLocation } from '../src/services/structuredLocation';
 import { accountKeyOf, ageOf, type Member, type Photo, shownPhotos } from './members';

@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla';
 import type { IdentityRepairField } from '../onboarding/identityRepair';
 import type { OnboardingStepNotice } from '../onboarding/profileTextPolicy';
-import type { AdvancedFilters } from '../services/api/matchingApi';
+import type { AdvancedFilters } from '../services/api/feedApi';
 import type { UserProfile } from '../services/profileRecords';
 import type { AccountStatus } from '../services/session/accountLock';
 import { sessionAccountKey } from '../services/session/authScope';

@@ -5,7 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { getProfilePhotoQueueSnapshot, retryQueuedProfilePhotos } from '../media/photoQueue';
 import { getProfileCompletionState } from '../onboarding/profileCompletion';
-import type { FeedCriteria } from '../services/api/matchingApi';
+import type { FeedCriteria } from '../services/api/feedApi';
 import type { UserProfile } from '../services/profileRecords';
 import { ActionSheet } from '../ui/ActionSheet';
 import { useAppTheme } from '../ui/ThemeProvider';

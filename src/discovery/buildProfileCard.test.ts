@@ -1,4 +1,4 @@
-import { feedProfile } from '../services/api/matchingApi';
+import { feedProfile } from '../services/api/feedApi';
 import { feedProfileToLocalFeedCard, feedProfileToProfileCard, localFeedCardToProfileCard } from './buildProfileCard';
 
 test.each([

@@ -1,5 +1,5 @@
 import { formatHeightFromCm } from '../onboarding/heightRules';
-import { type FeedProfile, feedProfile } from '../services/api/matchingApi';
+import { type FeedProfile, feedProfile } from '../services/api/feedApi';
 import { decodeHtmlEntities } from '../services/htmlEntities';
 import type { PhotoAsset } from '../services/profileRecords';
 import { parseStructuredLocationJson, serializeStructuredLocation } from '../services/structuredLocation';

@@ -1,7 +1,7 @@
 import { quietly } from '../device/localStore';
 import { getNetworkState } from '../device/network';
 import { isOffline } from '../device/networkTypes';
-import { type FeedPage, fetchFeed } from '../services/api/matchingApi';
+import { type FeedPage, fetchFeed } from '../services/api/feedApi';
 import { whileSameMember } from '../services/session/sameMember';
 import {
   feedProfileToLocalFeedCard,

@@ -1,7 +1,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { quietly } from '../device/localStore';
 import { loadMatches } from '../matches/matchesStore';
-import type { FeedCriteria } from '../services/api/matchingApi';
+import type { FeedCriteria } from '../services/api/feedApi';
 import type { PrivacyStatus } from '../services/api/privacyApi';
 import { getBlockedUserIds } from './feedStore';
 import type { ProfileCard } from './profileCard';

@@ -3,7 +3,7 @@ import { showAlert } from '../device/alert';
 import { quietly } from '../device/localStore';
 import { forgetPerson } from '../matches/forgetPerson';
 import { retryQueuedProfilePhotos } from '../media/photoQueue';
-import { type SwipeResult, sendSwipe, undoSwipe } from '../services/api/matchingApi';
+import { type SwipeResult, sendSwipe, undoSwipe } from '../services/api/feedApi';
 import { blockUser, excludeBlockedProfileLocally } from '../services/api/safetyApi';
 import { inTurn } from '../services/inTurn';
 import { getErrorMessage } from '../services/requests/errorText';

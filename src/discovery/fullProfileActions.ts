@@ -4,7 +4,7 @@ import { showAlert } from '../device/alert';
 import { quietly } from '../device/localStore';
 import { forgetPerson } from '../matches/forgetPerson';
 import { closeDailyIntroduction, reachOutDailyIntroduction } from '../services/api/dailyApi';
-import { type SwipeResult, sendSwipe } from '../services/api/matchingApi';
+import { type SwipeResult, sendSwipe } from '../services/api/feedApi';
 import { blockUser } from '../services/api/safetyApi';
 import { getErrorMessage } from '../services/requests/errorText';
 import { settle } from '../services/session/sameMember';

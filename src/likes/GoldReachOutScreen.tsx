@@ -7,7 +7,7 @@ import { useStore } from 'zustand';
 import { ChatBubble } from '../chat/messages/ChatBubble';
 import { showAlert } from '../device/alert';
 import { ReportSheet } from '../matches/ReportSheet';
-import type { GoldReachOut } from '../services/api/matchingApi';
+import type { GoldReachOut } from '../services/api/likesApi';
 import { decodeHtmlEntities } from '../services/htmlEntities';
 import { Avatar } from '../ui/Avatar';
 import { ConversationBar, ConversationTitle } from '../ui/ConversationBar';

@@ -1,7 +1,7 @@
 import { LinearGradient } from 'expo-linear-gradient';
 import { StyleSheet, View } from 'react-native';
 import type { SwipeAction } from '../discovery/swipeNews';
-import type { LikeReceived } from '../services/api/matchingApi';
+import type { LikeReceived } from '../services/api/likesApi';
 import { IconButton } from '../ui/IconButton';
 import { formatLastActiveLabel } from '../ui/lastActiveLabel';
 import { PressableScale } from '../ui/PressableScale';

@@ -1,6 +1,6 @@
 import { LinearGradient } from 'expo-linear-gradient';
 import { StyleSheet, View } from 'react-native';
-import type { LikedProfile } from '../services/api/matchingApi';
+import type { LikedProfile } from '../services/api/likesApi';
 import { FONT } from '../ui/fonts';
 import { Icon } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';

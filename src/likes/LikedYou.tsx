@@ -3,7 +3,7 @@ import { useSyncExternalStore } from 'react';
 import { StyleSheet } from 'react-native';
 import { useStore } from 'zustand';
 import { useOpenChat } from '../discovery/swipeNews';
-import type { LikeReceived } from '../services/api/matchingApi';
+import type { LikeReceived } from '../services/api/likesApi';
 import { getProfileStatusBundleSnapshot, subscribeProfileStatusBundle } from '../services/api/statusBundle';
 import { EmptyState } from '../ui/EmptyState';
 import { PressableScale } from '../ui/PressableScale';

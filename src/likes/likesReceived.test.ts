@@ -1,7 +1,8 @@
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { showAlert } from '../device/alert';
 import { startPhoneWith } from '../device/storeLab.web';
-import { fetchLikedYou, type LikeReceived, type SwipeResult, sendSwipe } from '../services/api/matchingApi';
+import { type SwipeResult, sendSwipe } from '../services/api/feedApi';
+import { fetchLikedYou, type LikeReceived } from '../services/api/likesApi';
 import { makeSession } from '../services/requests/scriptedService';
 import { invalidateAuthSessionScope } from '../services/session/authScope';
 import { saveSession } from '../services/session/sessionStore';
@@ -18,9 +19,12 @@ import { loadLikes, loadLikesMeta, saveLikes } from './likesStore';
 
 jest.mock('../device/alert');
 jest.mock('../media/imageCache', () => ({ prefetchImages: async () => {} }));
-jest.mock('../services/api/matchingApi', () => ({
-  ...jest.requireActual('../services/api/matchingApi'),
+jest.mock('../services/api/likesApi', () => ({
+  ...jest.requireActual('../services/api/likesApi'),
   fetchLikedYou: jest.fn(),
+}));
+jest.mock('../services/api/feedApi', () => ({
+  ...jest.requireActual('../services/api/feedApi'),
   sendSwipe: jest.fn(),
 }));
 

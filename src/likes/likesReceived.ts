@@ -3,7 +3,7 @@ import { subscribeToAppLifecycle } from '../app/lifecycleBus';
 import { onMatchmakingEvent } from '../app/matchmakingBus';
 import { quietly } from '../device/localStore';
 import { prefetchImages } from '../media/imageCache';
-import { fetchLikedYou } from '../services/api/matchingApi';
+import { fetchLikedYou } from '../services/api/likesApi';
 import { beginFreshnessMeasure, traceFreshness } from '../services/freshnessTrace';
 import { getErrorMessage } from '../services/requests/errorText';
 import { whileSameMember } from '../services/session/sameMember';

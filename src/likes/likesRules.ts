@@ -1,4 +1,4 @@
-import type { LikeReceived, LikesReceived } from '../services/api/matchingApi';
+import type { LikeReceived, LikesReceived } from '../services/api/likesApi';
 import { decodeHtmlEntities } from '../services/htmlEntities';
 
 /** A list of likes, and how many there are in all: the service may send fewer. */

@@ -1,12 +1,12 @@
 import { keyValueStore } from '../device/keyValueStore';
 import { startPhoneWith } from '../device/storeLab.web';
-import { createGoldReachOut, fetchLikedProfiles, type LikedProfile } from '../services/api/matchingApi';
+import { createGoldReachOut, fetchLikedProfiles, type LikedProfile } from '../services/api/likesApi';
 import { makeSession } from '../services/requests/scriptedService';
 import { saveSession } from '../services/session/sessionStore';
 import { loadSentLikes, openReachOutComposer, openSentLikes, type SentLikes, sendReachOut } from './likesSent';
 
-jest.mock('../services/api/matchingApi', () => ({
-  ...jest.requireActual('../services/api/matchingApi'),
+jest.mock('../services/api/likesApi', () => ({
+  ...jest.requireActual('../services/api/likesApi'),
   createGoldReachOut: jest.fn(),
   fetchLikedProfiles: jest.fn(),
 }));

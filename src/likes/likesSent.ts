@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { showAlert } from '../device/alert';
-import { createGoldReachOut, fetchLikedProfiles, type LikedProfile } from '../services/api/matchingApi';
+import { createGoldReachOut, fetchLikedProfiles, type LikedProfile } from '../services/api/likesApi';
 import { getErrorMessage } from '../services/requests/errorText';
 import { settle } from '../services/session/sameMember';
 import { haptic } from '../ui/haptic';

@@ -1,6 +1,6 @@
 import { createTable, localStore, putRows, readColumns } from '../device/localStore';
 import type { Database } from '../device/sqliteTypes';
-import type { LikeReceived } from '../services/api/matchingApi';
+import type { LikeReceived } from '../services/api/likesApi';
 
 export type StoredLike = Omit<LikeReceived, 'is_verified'>;
 

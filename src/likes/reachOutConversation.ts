@@ -2,7 +2,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { showAlert } from '../device/alert';
 import { forgetPerson } from '../matches/forgetPerson';
-import { fetchGoldReachOut, type GoldReachOut, replyToGoldReachOut } from '../services/api/matchingApi';
+import { fetchGoldReachOut, type GoldReachOut, replyToGoldReachOut } from '../services/api/likesApi';
 import { blockUser } from '../services/api/safetyApi';
 import { getErrorMessage } from '../services/requests/errorText';
 import { settle } from '../services/session/sameMember';

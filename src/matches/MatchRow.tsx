@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import type { MatchSummary } from '../services/api/matchingApi';
+import type { MatchSummary } from '../services/api/matchesApi';
 import { decodeHtmlEntities } from '../services/htmlEntities';
 import { Avatar } from '../ui/Avatar';
 import { CountBadge } from '../ui/CountBadge';

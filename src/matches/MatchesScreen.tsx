@@ -4,7 +4,7 @@ import { FlatList, RefreshControl, StyleSheet, useWindowDimensions, View } from 
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import type { IncomingDailyRequest } from '../services/api/dailyApi';
-import type { MatchSummary } from '../services/api/matchingApi';
+import type { MatchSummary } from '../services/api/matchesApi';
 import { SavedNotice } from '../ui/SavedNotice';
 import { Segmented } from '../ui/Segmented';
 import { useAppTheme } from '../ui/ThemeProvider';

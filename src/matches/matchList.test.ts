@@ -14,7 +14,7 @@ import {
   fetchMatchSummaryDelta,
   type MatchSummary,
   type MatchSummaryDelta,
-} from '../services/api/matchingApi';
+} from '../services/api/matchesApi';
 import { makeSession } from '../services/requests/scriptedService';
 import { clearSession, saveSession } from '../services/session/sessionStore';
 import { acceptRequest, rejectRequest, reviewRequest } from './dailyAnswers';
@@ -27,8 +27,8 @@ import { refreshMatchList } from './matchRefresh';
 
 jest.mock('../device/alert');
 jest.mock('../media/imageCache');
-jest.mock('../services/api/matchingApi', () => ({
-  ...jest.requireActual('../services/api/matchingApi'),
+jest.mock('../services/api/matchesApi', () => ({
+  ...jest.requireActual('../services/api/matchesApi'),
   fetchMatchesHydrated: jest.fn(),
   fetchMatchSummaryDelta: jest.fn(),
 }));

@@ -1,6 +1,6 @@
 import { shallow } from 'zustand/shallow';
 import type { IncomingDailyRequest } from '../services/api/dailyApi';
-import type { MatchSummary, MatchSummaryDelta, MatchSummaryPatch } from '../services/api/matchingApi';
+import type { MatchSummary, MatchSummaryDelta, MatchSummaryPatch } from '../services/api/matchesApi';
 import { defaultMatch, mergeMatch } from './matchMerge';
 
 type Matches = readonly MatchSummary[];

@@ -2,7 +2,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { quietly } from '../device/localStore';
 import { prefetchImages } from '../media/imageCache';
 import type { IncomingDailyRequest } from '../services/api/dailyApi';
-import type { MatchSummary } from '../services/api/matchingApi';
+import type { MatchSummary } from '../services/api/matchesApi';
 import { requestPhoto } from './dailyRequestTexts';
 import { loadIncomingDailyRequestsWithMeta, loadMatches } from './matchesStore';
 import { inListOrder } from './matchListRules';

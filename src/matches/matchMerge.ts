@@ -1,4 +1,4 @@
-import type { MatchSummary, MatchSummaryPatch } from '../services/api/matchingApi';
+import type { MatchSummary, MatchSummaryPatch } from '../services/api/matchesApi';
 
 /** A match of which the phone knows nothing yet. */
 export function defaultMatch(matchId: number): MatchSummary {

@@ -3,7 +3,7 @@ import { markChatConversationActive } from '../chat/conversation/conversations';
 import { isActiveIncomingDailyRequest } from '../daily/incomingRequestExpiry';
 import { quietly } from '../device/localStore';
 import { fetchIncomingDailyIntroductions, type IncomingDailyRequest } from '../services/api/dailyApi';
-import { fetchMatchesHydrated, fetchMatchSummaryDelta, type MatchSummaryDelta } from '../services/api/matchingApi';
+import { fetchMatchesHydrated, fetchMatchSummaryDelta, type MatchSummaryDelta } from '../services/api/matchesApi';
 import { beginFreshnessMeasure } from '../services/freshnessTrace';
 import { whileSameMember } from '../services/session/sameMember';
 import {

@@ -1,7 +1,7 @@
 import { openDatabase } from '../device/sqlite';
 import { restartApp, startPhoneWith } from '../device/storeLab.web';
 import type { IncomingDailyRequest } from '../services/api/dailyApi';
-import type { MatchSummaryPatch } from '../services/api/matchingApi';
+import type { MatchSummaryPatch } from '../services/api/matchesApi';
 import {
   applyMatchSummaryDelta,
   getMatchSummary,

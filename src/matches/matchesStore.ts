@@ -2,7 +2,7 @@ import { isActiveIncomingDailyRequest } from '../daily/incomingRequestExpiry';
 import { createTable, localStore, parseJson, putRows } from '../device/localStore';
 import type { Database } from '../device/sqliteTypes';
 import { type IncomingDailyRequest, incomingDailyRequest } from '../services/api/dailyApi';
-import type { MatchSummary, MatchSummaryDelta, MatchSummaryPatch } from '../services/api/matchingApi';
+import type { MatchSummary, MatchSummaryDelta, MatchSummaryPatch } from '../services/api/matchesApi';
 import { defaultMatch, mergeMatch } from './matchMerge';
 
 const matches = {

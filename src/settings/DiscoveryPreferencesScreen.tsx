@@ -4,7 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { type AgeRange, getEffectiveDiscoveryAgeRange } from '../discovery/discoveryAgeRange';
 import { getProfileOptions, withLegacyOption, withLegacyOptions } from '../onboarding/profileOptions';
 import { useProfileOptions } from '../onboarding/useProfileOptions';
-import type { AdvancedFilters } from '../services/api/matchingApi';
+import type { AdvancedFilters } from '../services/api/feedApi';
 import { getProfileStatusBundle, isProfileStatusBundleStale } from '../services/api/statusBundle';
 import { Card } from '../ui/Card';
 import { CardHead } from '../ui/CardHead';

@@ -1,5 +1,5 @@
 import type { AgeRange } from '../discovery/discoveryAgeRange';
-import type { AdvancedFilters } from '../services/api/matchingApi';
+import type { AdvancedFilters } from '../services/api/feedApi';
 
 export const FURTHEST_KM = 500;
 export const AGES: AgeRange = { min: 18, max: 100 };

@@ -1,5 +1,5 @@
 import { keyValueStore } from '../../device/keyValueStore';
-import type { FeedCriteria } from '../../services/api/matchingApi';
+import type { FeedCriteria } from '../../services/api/feedApi';
 import { toAccountKey } from '../../services/session/authScope';
 import { isJsonRecord, parseJsonRecord } from '../../services/session/session';
 import { effectiveAgeRange } from '../account/gates';

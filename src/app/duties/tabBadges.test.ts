@@ -1,4 +1,4 @@
-import { fetchMatchingBadgeCounts, invalidateMatchingBadgeCountsCache } from '../../services/api/matchingApi';
+import { fetchMatchingBadgeCounts, invalidateMatchingBadgeCountsCache } from '../../services/api/tabBadgesApi';
 import { addWsHandler } from '../../services/webSocket';
 import { emitMatchmakingEvent } from '../matchmakingBus';
 import { beginSignOut, finishedProfile, signInMember } from '../scriptedMember';
@@ -6,7 +6,7 @@ import { getShell, NO_BADGES, setShell } from '../shellState';
 import { followTabBadges, refreshTabBadges, scheduleTabBadgeRefresh, toTabBadges } from './tabBadges';
 
 jest.mock('../../services/webSocket');
-jest.mock('../../services/api/matchingApi');
+jest.mock('../../services/api/tabBadgesApi');
 
 const COUNTS = { likes_count: 0, unread_count: 3, pending_daily_count: 2, communications_unread_count: 150 };
 const BADGES = { likes: 0, unread: 5, communications: 150 };

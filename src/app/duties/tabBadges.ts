@@ -2,7 +2,7 @@ import {
   fetchMatchingBadgeCounts,
   invalidateMatchingBadgeCountsCache,
   type MatchingBadgeCounts,
-} from '../../services/api/matchingApi';
+} from '../../services/api/tabBadgesApi';
 import { beginFreshnessMeasure, traceFreshness } from '../../services/freshnessTrace';
 import { addWsHandler, removeWsHandler } from '../../services/webSocket';
 import type { WsEvent } from '../../services/webSocketRules';

@@ -19,7 +19,7 @@ import { MeetTicketScreen } from '../../meets/MeetTicketScreen';
 import { SuggestMeetupScreen } from '../../meets/SuggestMeetupScreen';
 import { EditProfileScreen, type EditProfileScreenProps } from '../../profile/EditProfileScreen';
 import { ProfilePreviewScreen, type ProfilePreviewScreenProps } from '../../profile/ProfilePreviewScreen';
-import type { AdvancedFilters } from '../../services/api/matchingApi';
+import type { AdvancedFilters } from '../../services/api/feedApi';
 import { AccountEmailScreen, type AccountEmailScreenProps } from '../../settings/AccountEmailScreen';
 import { AccountSecurityScreen, type AccountSecurityScreenProps } from '../../settings/AccountSecurityScreen';
 import { ChangePasswordScreen } from '../../settings/ChangePasswordScreen';

@@ -7,11 +7,11 @@ import { type AuthSessionScope, captureAuthSessionScope } from '../session/authS
 import { getSessionRaw } from '../session/sessionStore';
 import { accountStatus } from './accountApi';
 import { dailyQuiz, dailySummary } from './dailyApi';
-import { matchingBadgeCounts } from './matchingApi';
 import { privacyStatus } from './privacyApi';
 import { myProfile } from './profileReplies';
 import { blockedRelationships } from './safetyApi';
 import { prepareProfileStatusBundle, profileStatusBundle, requireCurrentScope, scopedCachePath } from './statusBundle';
+import { matchingBadgeCounts } from './tabBadgesApi';
 
 const PATH = '/app/bootstrap';
 const TIMEOUT_MS = 15_000;

@@ -7,11 +7,11 @@ import { clearSession, saveSession } from '../session/sessionStore';
 import { fetchAppBootstrap } from './appBootstrap';
 import { fetchDailyQuiz, updateDailyQuiz } from './dailyApi';
 import { markCommunicationThreadRead } from './inboxApi';
-import { fetchMatchingBadgeCounts, invalidateMatchingBadgeCountsCache } from './matchingApi';
 import { getPrivacyStatusSnapshot, pauseAccount, toggleStealth, updatePrivacySettings } from './privacyApi';
 import { updateProfileGender } from './profileApi';
 import { blockUser, syncBlockedRelationshipCache } from './safetyApi';
 import { getProfileStatusBundle, getProfileStatusBundleSnapshot } from './statusBundle';
+import { fetchMatchingBadgeCounts, invalidateMatchingBadgeCountsCache } from './tabBadgesApi';
 
 const counts = { likes_count: 1, unread_count: 2, pending_daily_count: 0, communications_unread_count: 0 };
 const privacy = { paused_until: '2031-01-01T00:00:00Z', show_last_active: true, show_location: true };

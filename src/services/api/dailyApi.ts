@@ -22,7 +22,7 @@ import { askService, queryOf, type ServiceCall } from '../requests/serviceCalls'
 import { sessionAccountKey } from '../session/authScope';
 import type { JsonRecord } from '../session/session';
 import { getSessionRaw } from '../session/sessionStore';
-import { feedProfile } from './matchingApi';
+import { feedProfile } from './feedApi';
 
 export const dailyQuiz = recordOf({
   quiz_version: text,

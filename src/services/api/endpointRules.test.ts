@@ -2,7 +2,8 @@ import { makeSession, playService, reply } from '../requests/scriptedService';
 import { clearSession, saveSession } from '../session/sessionStore';
 import { fetchDailyToday, fetchIncomingDailyIntroductions } from './dailyApi';
 import { checkAccountVerified, checkEmailVerified } from './emailApi';
-import { fetchMatchesHydrated, fetchMatchSummaryDelta, sendSwipe } from './matchingApi';
+import { sendSwipe } from './feedApi';
+import { fetchMatchesHydrated, fetchMatchSummaryDelta } from './matchesApi';
 import { fetchMessages, sendMessageRest } from './messagesApi';
 import { fetchMyProfile, fetchMyProfileForSync, fetchProfile } from './profileApi';
 

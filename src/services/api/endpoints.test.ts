@@ -4,13 +4,16 @@ import { clearSession, saveSession } from '../session/sessionStore';
 import * as account from './accountApi';
 import * as daily from './dailyApi';
 import * as email from './emailApi';
+import * as feed from './feedApi';
 import * as inbox from './inboxApi';
-import * as matching from './matchingApi';
+import * as likes from './likesApi';
+import * as matches from './matchesApi';
 import * as messages from './messagesApi';
 import * as photos from './photoApi';
 import * as privacy from './privacyApi';
 import * as profile from './profileApi';
 import * as safety from './safetyApi';
+import * as tabBadges from './tabBadgesApi';
 import * as verification from './verificationApi';
 
 const TIMED_OUT = 'The request timed out. Check your connection and try again.';
@@ -314,7 +317,7 @@ const endpoints: Endpoint[] = [
   {
     name: 'fetchFeed',
     call: () =>
-      matching.fetchFeed(
+      feed.fetchFeed(
         50,
         'next',
         20,
@@ -340,7 +343,7 @@ const endpoints: Endpoint[] = [
   },
   {
     name: 'fetchFeed around what the phone holds',
-    call: () => matching.fetchFeed(null, 'next', undefined, [], {}, { excludeMode: 'held' }),
+    call: () => feed.fetchFeed(null, 'next', undefined, [], {}, { excludeMode: 'held' }),
     asks: 'POST /matching/feed',
     sends: { limit: 30, exclude_mode: 'held' },
     reply: { profiles: [], cursor: null, has_more: false },
@@ -349,7 +352,7 @@ const endpoints: Endpoint[] = [
   },
   {
     name: 'sendSwipe',
-    call: () => matching.sendSwipe(2, 'like'),
+    call: () => feed.sendSwipe(2, 'like'),
     asks: 'POST /matching/swipe',
     sends: { target_id: 2, action: 'like' },
     reply: { swipe_id: 1, match: true, match_id: 3, soft_pass: false },
@@ -357,13 +360,13 @@ const endpoints: Endpoint[] = [
   },
   {
     name: 'undoSwipe',
-    call: () => matching.undoSwipe(1),
+    call: () => feed.undoSwipe(1),
     asks: 'DELETE /matching/swipe/1',
     failure: 'Undo failed',
   },
   {
     name: 'sendPairChoice',
-    call: () => matching.sendPairChoice(2, 3, null),
+    call: () => feed.sendPairChoice(2, 3, null),
     asks: 'POST /matching/pair-choice',
     sends: { left_target_id: 2, right_target_id: 3, selected_target_id: null },
     reply: { swipe_ids: [1, 2], selected_swipe_id: null },
@@ -371,14 +374,14 @@ const endpoints: Endpoint[] = [
   },
   {
     name: 'undoPairChoice',
-    call: () => matching.undoPairChoice([1, 2]),
+    call: () => feed.undoPairChoice([1, 2]),
     asks: 'POST /matching/pair-choice/undo',
     sends: { swipe_ids: [1, 2] },
     failure: 'Undo failed',
   },
   {
     name: 'fetchLikedYou',
-    call: matching.fetchLikedYou,
+    call: likes.fetchLikedYou,
     asks: 'GET /matching/liked-you',
     reply: { count: 0, total_count: 4, likes: [] },
     failure: 'Failed to load likes',
@@ -386,7 +389,7 @@ const endpoints: Endpoint[] = [
   },
   {
     name: 'fetchLikedProfiles',
-    call: matching.fetchLikedProfiles,
+    call: likes.fetchLikedProfiles,
     asks: 'GET /matching/liked-profiles',
     reply: { profiles: [] },
     failure: 'Failed to load profiles you liked',
@@ -394,7 +397,7 @@ const endpoints: Endpoint[] = [
   },
   {
     name: 'createGoldReachOut',
-    call: () => matching.createGoldReachOut(2, 'Hi', 'c1'),
+    call: () => likes.createGoldReachOut(2, 'Hi', 'c1'),
     asks: 'POST /matching/gold-reach-outs',
     sends: { target_id: 2, message: 'Hi', client_id: 'c1' },
     reply: { reach_out_id: 4, status: 'pending' },
@@ -402,14 +405,14 @@ const endpoints: Endpoint[] = [
   },
   {
     name: 'fetchGoldReachOut',
-    call: () => matching.fetchGoldReachOut(4),
+    call: () => likes.fetchGoldReachOut(4),
     asks: 'GET /matching/gold-reach-outs/4',
     reply: reachOut,
     failure: 'Reach-out unavailable',
   },
   {
     name: 'replyToGoldReachOut',
-    call: () => matching.replyToGoldReachOut(4, 'Yes', 'c2'),
+    call: () => likes.replyToGoldReachOut(4, 'Yes', 'c2'),
     asks: 'POST /matching/gold-reach-outs/4/reply',
     sends: { message: 'Yes', client_id: 'c2' },
     reply: { ...reachOut, match_id: 3 },
@@ -417,13 +420,13 @@ const endpoints: Endpoint[] = [
   },
   {
     name: 'declineGoldReachOut',
-    call: () => matching.declineGoldReachOut(4),
+    call: () => likes.declineGoldReachOut(4),
     asks: 'POST /matching/gold-reach-outs/4/decline',
     failure: 'Decline failed',
   },
   {
     name: 'fetchMatchesHydrated',
-    call: matching.fetchMatchesHydrated,
+    call: matches.fetchMatchesHydrated,
     asks: 'GET /matching/matches/hydrated',
     reply: [match],
     failure: 'Failed to load matches',
@@ -431,7 +434,7 @@ const endpoints: Endpoint[] = [
   },
   {
     name: 'fetchMatches',
-    call: matching.fetchMatches,
+    call: matches.fetchMatches,
     asks: 'GET /matching/matches',
     reply: [match],
     failure: 'Failed to load matches',
@@ -439,7 +442,7 @@ const endpoints: Endpoint[] = [
   },
   {
     name: 'fetchMatchSummaryDelta',
-    call: () => matching.fetchMatchSummaryDelta('2031-01-01T10:00:00+02:00', [3, 4]),
+    call: () => matches.fetchMatchSummaryDelta('2031-01-01T10:00:00+02:00', [3, 4]),
     asks: 'GET /matching/matches/summary-delta?since=2031-01-01T10%3A00%3A00%2B02%3A00&known_match_ids=3%2C4',
     reply: { matches: [match], removed_match_ids: [4] },
     failure: 'Failed to load match summary updates',
@@ -447,7 +450,7 @@ const endpoints: Endpoint[] = [
   },
   {
     name: 'fetchMatchSummaryDelta from the start',
-    call: () => matching.fetchMatchSummaryDelta(null, []),
+    call: () => matches.fetchMatchSummaryDelta(null, []),
     asks: 'GET /matching/matches/summary-delta',
     reply: { matches: [], removed_match_ids: [] },
     failure: 'Failed to load match summary updates',
@@ -455,13 +458,13 @@ const endpoints: Endpoint[] = [
   },
   {
     name: 'unmatchUser',
-    call: () => matching.unmatchUser(3),
+    call: () => matches.unmatchUser(3),
     asks: 'POST /account/matches/3/unmatch',
     failure: 'Unmatch failed',
   },
   {
     name: 'fetchMatchingBadgeCounts',
-    call: matching.fetchMatchingBadgeCounts,
+    call: tabBadges.fetchMatchingBadgeCounts,
     asks: 'GET /matching/badge-counts',
     reply: { likes_count: 1, unread_count: 2, pending_daily_count: 3, communications_unread_count: 4 },
     failure: 'Failed to load tab badges',

@@ -12,7 +12,7 @@ import {
   textOrNull,
 } from '../requests/replyShapes';
 import { askService, imageForm, tellService } from '../requests/serviceCalls';
-import { invalidateMatchingBadgeCountsCache } from './matchingApi';
+import { invalidateMatchingBadgeCountsCache } from './tabBadgesApi';
 
 const summaryFields = {
   id: number,
