@@ -23,6 +23,11 @@ const deskOf = ({ standin }: Phone): DatesDesk => {
   return dates;
 };
 
+const loseAnswer = async (route: Route) => {
+  await route.fetch();
+  await route.abort();
+};
+
 /** Tendai and Rudo's service without the dates that they have already. */
 const withoutDates = (journey: (phone: Phone, desk: DatesDesk) => Promise<void>, options?: { asks: boolean }) =>
   onPhone(
@@ -59,10 +64,6 @@ test('a pick whose answer was lost is not asked for again; the date lies in the 
     desk.asks.push({ id: 901, member: TENDAI, at: timeAhead(2, 16), city: 'Harare', isOpen: true, people: [RUDO] });
     await signIn(page, 'tendai@livoza.example');
     await emit('pushOpened', { identifier: 'ask', data: { type: 'date_slot_ask', ask_id: 901 } });
-    const loseAnswer = async (route: Route) => {
-      await route.fetch();
-      await route.abort();
-    };
     await button(page, 'Pick Rudo').waitFor();
     await page.route('**/dates/asks/901', loseAnswer, { times: 1 });
     await press(page, 'Pick Rudo');
@@ -162,7 +163,11 @@ test('whoever opens the app is asked about their date, never above the lock', ()
     await page.clock.runFor(3000);
     await question.waitFor({ state: 'detached' });
     await unlock();
+    await page.route('**/dates/*/answer', loseAnswer, { times: 1 });
     await press(page, 'Not this time');
+    await answerAlert(page, 'Cannot reach the server');
+    await press(page, 'Not this time');
+    await answerAlert(page, 'This date has moved on.');
     await question.waitFor({ state: 'detached' });
     expect(desk.dates.map(({ off }) => off?.reason)).toEqual(['declined']);
   }));

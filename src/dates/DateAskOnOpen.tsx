@@ -5,7 +5,9 @@ import { showAlert } from '../device/alert';
 import { CachedImage } from '../media/CachedImage';
 import type { PromptNavigation } from '../prompts/quietTabTurn';
 import { usePromptOnScreen } from '../prompts/usePromptOnScreen';
+import { isRefusal } from '../services/requests/apiErrors';
 import { getErrorMessage } from '../services/requests/errorText';
+import { settle } from '../services/session/sameMember';
 import { Button } from '../ui/Button';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
@@ -74,9 +76,14 @@ function Question({ date, accountKey, onSayYes, onAnswered }: QuestionProps) {
   const photoHeight = Math.max(PHOTO.least, Math.min(PHOTO.most, (width - 2 * GUTTER) * 1.25, room));
   const sayNo = () =>
     run('no', () =>
-      answerDateSlot(date.id, false, null, accountKey).then(onAnswered, (error: unknown) =>
-        showAlert({ title: "That didn't save", message: getErrorMessage(error) || 'Try again in a moment.' }),
-      ),
+      settle(answerDateSlot(date.id, false, null, accountKey), {
+        done: onAnswered,
+        failed(error) {
+          showAlert({ title: "That didn't save", message: getErrorMessage(error) || 'Try again in a moment.' });
+          // The date no longer waits for this answer; an earlier one may have arrived.
+          if (isRefusal(error)) onAnswered();
+        },
+      }),
     );
   return (
     <ScrollView

@@ -106,6 +106,21 @@ test('an answer given while the dates are asked for again is the last word', asy
   end();
 });
 
+test('an app that comes back while it still waits for an answer asks again, as that one may never come', async () => {
+  let fail = () => {};
+  jest
+    .mocked(fetchDateSlots)
+    .mockImplementationOnce(() => new Promise((_, reject) => (fail = () => reject(new Error('The line is dead.')))));
+  const ask = jest.fn();
+  const end = watchForDateAsk('me', fakeNavigation('Likes'), ask);
+  steerPhone('appState', 'background');
+  steerPhone('appState', 'active');
+  fail();
+  await pass(0);
+  expect(ask).toHaveBeenCalledTimes(1);
+  end();
+});
+
 const raise = (): never => {
   throw new Error('That is no state.');
 };

@@ -25,6 +25,8 @@ export function watchForDateAsk(
 ): () => void {
   let isOver = false;
   let isChecking = false;
+  /** The app has come to the front since the check began: its request may be one that died meanwhile. */
+  let isCheckDue = false;
   /** A date waits, but the member writes or pays on some other screen: the next tab asks. */
   let isPutOff = false;
   /** Since the app came to the front. */
@@ -39,8 +41,12 @@ export function watchForDateAsk(
     return !isOver && isOnTab() && !isScreenTaken(DATE_ASK_ON_OPEN_NAME) && getAppState() === 'active';
   };
   const check = async () => {
-    if (isChecking) return;
+    if (isChecking) {
+      isCheckDue = true;
+      return;
+    }
     isChecking = true;
+    isCheckDue = false;
     isPutOff = false;
     const date = await fetchDateSlots(accountKey).then(dateWaitingForMyAnswer, () => null);
     if (date && !isOver && !asked.has(date.id)) {
@@ -59,6 +65,7 @@ export function watchForDateAsk(
       }
     }
     isChecking = false;
+    if (isCheckDue && !isOver) void check();
   };
 
   let wasActive = getAppState() === 'active';
