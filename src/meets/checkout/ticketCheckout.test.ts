@@ -257,6 +257,49 @@ test('an event that is gone is not waited for, and a payment that was made for i
   expect(await end({ eventGoes: 'before', earlier, finds: 'reference' })).toBe('review');
 });
 
+test('only a number that can pay is asked to', async () => {
+  const time = new ScriptedTime();
+  const service = new ScriptedService({ fates: ['paid'] }, () => time.now);
+  const phone = new ScriptedPhone({ time, service, disk: new Map(), weather: CALM });
+  const { checkout } = phone.openCheckout({ eventId: JAZZ, priceLabel: 'USD 5.00' });
+  const payFrom = async (number: string) => {
+    typePhone(checkout, number);
+    pay(checkout);
+    while (await time.step());
+    return [checkout.view.getState().step, service.payments.length];
+  };
+  while (await time.step());
+  chooseMethod(checkout, 'ecocash');
+  expect(await payFrom('077 123 456')).toEqual(['details', 0]);
+  expect(checkout.view.getState().message).toContain('valid Zimbabwe EcoCash number');
+  expect(await payFrom('077 123 4567')).toEqual(['confirmed', 1]);
+});
+
+test.each([
+  { name: 'as it was stored', host: 'pay.gateway.test', opened: 1 },
+  { name: 'not where a changed record leads', host: 'pay.elsewhere.test', opened: 0 },
+])('the payment page of an earlier visit opens, $name', async ({ host, opened }) => {
+  const time = new ScriptedTime();
+  const service = new ScriptedService({ fates: ['paid'] }, () => time.now);
+  const disk = new Map<string, string>();
+  const open = () =>
+    new ScriptedPhone({ time, service, disk, weather: CALM }).openCheckout({ eventId: JAZZ, priceLabel: 'USD 5.00' });
+  const first = open();
+  while (![...disk.values()].join().includes('/page/')) {
+    act(first, 'web');
+    await time.step();
+  }
+  for (const [key, text] of disk) disk.set(key, text.replaceAll('pay.gateway.test', host));
+
+  const again = open().checkout;
+  const pages: string[] = [];
+  again.openPage = async (url) => void pages.push(url);
+  // Before the service is heard, which would tell the address anew.
+  while (again.record === null) await time.step();
+  await openPage(again);
+  expect(pages).toHaveLength(opened);
+});
+
 /** After so many moments the network and the phone are well again. */
 const STORM_ENDS = 150;
 
