@@ -20,7 +20,8 @@ export interface OwnMeetWriting {
 
 export const NOTHING_WRITTEN: OwnMeetWriting = { draft: '', unsent: [] };
 
-const keyOf = (eventId: number): string => `livoza_meet_chat:${eventId}`;
+const KEY_PREFIX = 'livoza_meet_chat:';
+const keyOf = (eventId: number): string => `${KEY_PREFIX}${eventId}`;
 
 /** Writes follow each other, so that the last one stands. */
 export const saveOwnWriting = (eventId: number, { draft, unsent }: OwnMeetWriting): Promise<void> =>
@@ -37,4 +38,11 @@ export async function loadOwnWriting(eventId: number): Promise<OwnMeetWriting> {
   const { draft, unsent } = stored as unknown as OwnMeetWriting;
   // The app ended while they were on their way.
   return { draft, unsent: unsent.map((message) => ({ ...message, isSending: false })) };
+}
+
+/** In all group chats. */
+export async function countUnsentMeetMessages(): Promise<number> {
+  const keys = (await keyValueStore.getAllKeys()).filter((key) => key.startsWith(KEY_PREFIX));
+  const chats = await Promise.all(keys.map((key) => loadOwnWriting(Number(key.slice(KEY_PREFIX.length)))));
+  return chats.flatMap(({ unsent }) => unsent).length;
 }

@@ -21,13 +21,12 @@ import { onPrecheckAccepted, onRecoverySetupSubmit } from './recoveryHandlers';
 import { signOut } from './signOut';
 
 const toLogin = (): void => void signOut({ authEntryScreen: 'Login' });
-const toWelcome = (): void => void signOut();
 
 function SuspendedGate() {
   const accountStatus = useStore(shellState, (state) => state.accountStatus);
   if (!accountStatus) return null;
   return (
-    <SuspendedScreen accountStatus={accountStatus} onStatusChanged={handleAccountStatusChanged} onLogout={toWelcome} />
+    <SuspendedScreen accountStatus={accountStatus} onStatusChanged={handleAccountStatusChanged} onLogout={logOut} />
   );
 }
 

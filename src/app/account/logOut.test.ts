@@ -1,6 +1,8 @@
+import { updateQueuedChatMessages } from '../../chat/outbox/outboxStore';
 import { queueOwnMessage } from '../../chat/outbox/ownMessages';
 import { startPhoneWith } from '../../device/storeLab.web';
-import { type HeldService, holdService } from '../../services/requests/scriptedService';
+import { saveOwnWriting } from '../../meets/unsentMeetMessages';
+import { type HeldService, holdService } from '../../services/scriptedService';
 import { getUserProfile } from '../../services/userProfileStore';
 import { followAcceptedDrafts, onStepDraftSave } from '../ownProfile/onboardingHandlers';
 import { onSaveProfile } from '../ownProfile/profileSaves';
@@ -63,6 +65,31 @@ test('a message that nobody has yet is sent before a log-out, or the member deci
   await sent.answer(200, { ...sent.body, id: 500, sender_id: 1, created_at: new Date().toISOString() });
   await leaving;
   expect([sent.body.body, getShell().signedIn]).toEqual(['See you at six', false]);
+});
+
+test.each([
+  {
+    name: 'to a match',
+    write: async () => {
+      await queueOwnMessage(12, { body: 'See you at six' });
+      await updateQueuedChatMessages(12, (items) => items.map((item) => ({ ...item, status: 'failed' })));
+    },
+  },
+  {
+    name: 'to a group',
+    write: () =>
+      saveOwnWriting(7, {
+        draft: '',
+        unsent: [{ clientId: 'meet-1', body: 'Who drives?', writtenAt: new Date().toISOString(), isSending: false }],
+      }),
+  },
+])('a message that the service refused is not lost without a question: $name', async ({ write }) => {
+  await startPhoneWith();
+  await signInMember(finishedProfile());
+  await write();
+  await logOut();
+  expect([getShell().signedIn, alert()?.textContent]).toEqual([true, expect.stringContaining('latest messages')]);
+  expect(await service.waiting()).toEqual([]);
 });
 
 test('who logs out of the wizard has said all of it, or decides whether it may be lost', async () => {

@@ -1,6 +1,7 @@
 import { countUnsentMessages, sendLastMessages } from '../../chat/outbox/outboxFlush';
 import { showAlert } from '../../device/alert';
 import { hasUnsentProfilePhotos } from '../../media/photoQueue';
+import { countUnsentMeetMessages } from '../../meets/unsentMeetMessages';
 import { settleWithin } from '../../services/requests/settleWithin';
 import { sendLastChanges } from '../ownProfile/completedProfileSync';
 import { getShell, setShell } from '../shellState';
@@ -12,8 +13,8 @@ const hasUnsentChanges = (): boolean => Boolean(getShell().latestProfile?.unsent
 
 /** What a sign-out would take along, in words. */
 async function findUnsent(): Promise<string[]> {
-  const messages = await countUnsentMessages().catch(() => 0);
-  return [...(hasUnsentChanges() ? ['profile changes'] : []), ...(messages > 0 ? ['messages'] : [])];
+  const counts = await Promise.all([countUnsentMessages(), countUnsentMeetMessages()].map((one) => one.catch(() => 0)));
+  return [...(hasUnsentChanges() ? ['profile changes'] : []), ...(counts.some(Boolean) ? ['messages'] : [])];
 }
 
 /** The member's own wish to leave. A sign-out takes everything along, so what they changed or wrote last is sent first. */

@@ -47,10 +47,10 @@ export function startChatOutboxBackgroundFlush(): () => void {
   };
 }
 
-/** How many messages would still leave by themselves. What the service refused is the member's to try again. */
+/** Of the member's messages, those that nobody has yet; also what the service refused, which they may try again. */
 export async function countUnsentMessages(): Promise<number> {
   const queues = await Promise.all((await listQueuedChatMatchIds()).map(loadQueuedChatMessages));
-  return queues.flat().filter(({ status }) => status !== 'failed').length;
+  return queues.flat().length;
 }
 
 /** For a member who is about to leave: ends when no more messages get through. */
