@@ -66,7 +66,7 @@ export function DailyScreen({ accountKey, userProfile, heightDisplayUnit, ageRan
   const hasPeople = isReady && Boolean(today?.enabled);
   useDailyExplainer(hasPeople && state.hasLoaded && isFocused);
 
-  const onRefresh = () => refreshDailyDay(day);
+  const onRefresh = () => void refreshDailyDay(day);
   return (
     <KeyboardAwareScrollView
       {...scrollProps}

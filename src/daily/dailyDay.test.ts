@@ -15,7 +15,7 @@ import {
 } from '../services/api/dailyApi';
 import { makeSession } from '../services/requests/scriptedService';
 import { clearSession, saveSession } from '../services/session/sessionStore';
-import { closeIntroduction, followDailyNews, openDailyDay, reachOut, visitDailyDay } from './dailyDay';
+import { closeIntroduction, followDailyNews, openDailyDay, reachOut, refreshDailyDay, visitDailyDay } from './dailyDay';
 import { typeMessage } from './dailyMessages';
 import { chooseAnswer, goBack } from './dailyQuiz';
 import { readDailyQuizDraft, saveDailyQuizDraft } from './dailyQuizDraft';
@@ -112,6 +112,17 @@ test('a range that arrives while the first load runs is asked for as well, and i
   await settle();
   expect(fetchDailyToday).toHaveBeenLastCalledWith({ minAge: 30, maxAge: 40 });
   expect(waitingIds(day)).toEqual([9]);
+});
+
+test('a pull during a load that fails is a new try', async () => {
+  const call = held(fetchDailyToday);
+  const day = open();
+  const first = await call(0);
+  const pull = refreshDailyDay(day);
+  first.refuse(new Error('No network.'));
+  (await call(1)).answer(today());
+  await pull;
+  expect([waitingIds(day), day.state.getState().problem]).toEqual([[1, 2, 3], null]);
 });
 
 test('an answered card leaves at once; refused, it is back in its place with the message', async () => {

@@ -17,6 +17,7 @@ import { decodeHtmlEntities } from '../services/htmlEntities';
 import { getErrorMessage } from '../services/requests/errorText';
 import { toAccountKey } from '../services/session/authScope';
 import { whileSameMember } from '../services/session/sameMember';
+import { tryAnew } from '../services/tryAnew';
 import { keepMessages, resumeMessages, typeMessage } from './dailyMessages';
 import { resumeQuiz, takeQuiz } from './dailyQuiz';
 import { readDailyQuizDraft } from './dailyQuizDraft';
@@ -94,10 +95,15 @@ export function visitDailyDay(day: DailyDay, { accountKey, ageRange }: DailyVisi
 }
 
 /** The member pulls the screen down or presses "Try again". */
-export function refreshDailyDay(day: DailyDay): void {
-  day.state.setState({ isRefreshing: true });
-  void loadDailyDay(day);
-}
+export const refreshDailyDay = (day: DailyDay): Promise<void> =>
+  tryAnew({
+    isRunning: day.memory.load !== null,
+    load() {
+      day.state.setState({ isRefreshing: true });
+      return loadDailyDay(day);
+    },
+    hasFailed: () => day.state.getState().problem !== null,
+  });
 
 /** One load at a time: whoever asks for another while it runs waits for the same. */
 export function loadDailyDay(day: DailyDay): Promise<void> {

@@ -34,7 +34,12 @@ export function InboxScreen({ accountKey }: { accountKey: string }) {
           isRefreshing ? (
             <ActivityIndicator color={colors.accent} accessibilityLabel="Refreshing" style={styles.busy} />
           ) : (
-            <IconButton name="refresh" accessibilityLabel="Refresh" variant="plain" onPress={inbox.refresh} />
+            <IconButton
+              name="refresh"
+              accessibilityLabel="Refresh"
+              variant="plain"
+              onPress={() => void inbox.refresh()}
+            />
           )
         }
       />

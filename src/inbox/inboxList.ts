@@ -3,6 +3,7 @@ import { onMatchmakingEvent } from '../app/matchmakingBus';
 import { type CommunicationThreadSummary, fetchCommunicationThreads } from '../services/api/inboxApi';
 import { getErrorMessage } from '../services/requests/errorText';
 import { forSameMember, whileSameMember } from '../services/session/sameMember';
+import { tryAnew } from '../services/tryAnew';
 import {
   hasCommunicationThreadsSnapshot,
   loadCommunicationThreads,
@@ -23,12 +24,18 @@ export type InboxList = ReturnType<typeof openInboxList>;
 /** The threads that one visit to the inbox shows. */
 export function openInboxList(accountKey: string) {
   const state = createStore<InboxListState>(() => ({ threads: null, isRefreshing: false, problem: null }));
-  let isFetching = false;
+  let running: Promise<void> | null = null;
 
-  async function load({ byHand = false } = {}): Promise<void> {
-    if (isFetching) return;
-    isFetching = true;
-    state.setState({ problem: null, isRefreshing: byHand });
+  function load(): Promise<void> {
+    running ??= fetchThreads().finally(() => {
+      running = null;
+      state.setState({ isRefreshing: false });
+    });
+    return running;
+  }
+
+  async function fetchThreads(): Promise<void> {
+    state.setState({ problem: null });
     const isSame = whileSameMember();
     const follow = forSameMember();
     try {
@@ -38,15 +45,20 @@ export function openInboxList(accountKey: string) {
       follow(() => replaceCommunicationThreads(accountKey, threads));
     } catch (error) {
       if (isSame()) state.setState({ problem: getErrorMessage(error) || 'Could not load inbox.' });
-    } finally {
-      isFetching = false;
-      state.setState({ isRefreshing: false });
     }
   }
 
   return {
     state,
-    refresh: () => void load({ byHand: true }),
+    refresh: () =>
+      tryAnew({
+        isRunning: running !== null,
+        load() {
+          state.setState({ isRefreshing: true });
+          return load();
+        },
+        hasFailed: () => state.getState().problem !== null,
+      }),
     retry: () => void load(),
     /** Each time the screen comes to the front: what a thread has changed meanwhile is in the store. */
     visit(): void {
@@ -54,7 +66,11 @@ export function openInboxList(accountKey: string) {
       if (stored) state.setState({ threads: stored });
       void load();
     },
-    follow: () => onMatchmakingEvent(({ type }) => type === 'communications_changed' && void load()),
+    follow: () =>
+      onMatchmakingEvent(({ type }) => {
+        // The answer that is on its way may not know of it.
+        if (type === 'communications_changed') void Promise.resolve(running).then(load);
+      }),
   };
 }
 

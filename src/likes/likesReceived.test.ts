@@ -126,6 +126,16 @@ test.each([
   expect(showAlert).toHaveBeenCalledTimes(2);
 });
 
+test('a pull during a load that fails is a new try', async () => {
+  const lists = held(fetchLikedYou);
+  const likes = open();
+  const pull = pullLikes(likes);
+  await lists(0).refuse('No network.');
+  await lists(1).answer(received(4));
+  await pull;
+  expect([ids(likes), likes.state.getState()]).toEqual([[4], expect.objectContaining({ hasFailed: false })]);
+});
+
 test('what comes after the sign-out changes nothing on the phone', async () => {
   const lists = held(fetchLikedYou);
   const swipes = held(sendSwipe);

@@ -7,6 +7,7 @@ import { fetchLikedYou } from '../services/api/likesApi';
 import { beginFreshnessMeasure, traceFreshness } from '../services/freshnessTrace';
 import { getErrorMessage } from '../services/requests/errorText';
 import { whileSameMember } from '../services/session/sameMember';
+import { tryAnew } from '../services/tryAnew';
 import { keepAnswering, type LikesList, toLikesList, toShownPerson, withoutPeople } from './likesRules';
 import { loadLikes, loadLikesMeta, removeLike, saveLikes } from './likesStore';
 
@@ -31,7 +32,7 @@ export interface ReceivedLikes {
     loadedAt: number;
     /** Something changed since the service was last asked. */
     isStale: boolean;
-    isLoading: boolean;
+    load: Promise<void> | null;
     /** Who left the list while a request runs, whose answer may still name them. */
     gone: Set<number>;
     isVisited: boolean;
@@ -55,7 +56,7 @@ export function openReceivedLikes(): ReceivedLikes {
     memory: {
       loadedAt: 0,
       isStale: true,
-      isLoading: false,
+      load: null,
       gone: new Set(),
       isVisited: false,
       absences: 0,
@@ -137,24 +138,38 @@ export function visitReceivedLikes(likes: ReceivedLikes): () => void {
 }
 
 /** The member pulls the list down. */
-export function pullLikes(likes: ReceivedLikes): Promise<void> {
-  likes.state.setState({ isRefreshing: true });
-  likes.memory.isStale = true;
-  return refreshLikes(likes);
-}
+export const pullLikes = (likes: ReceivedLikes): Promise<void> =>
+  tryAnew({
+    isRunning: likes.memory.load !== null,
+    load() {
+      likes.state.setState({ isRefreshing: true });
+      likes.memory.isStale = true;
+      return refreshLikes(likes);
+    },
+    hasFailed: () => likes.state.getState().hasFailed,
+  });
 
 /** Asks the service, unless it was asked a moment ago and nothing has happened since. */
-export async function refreshLikes(likes: ReceivedLikes): Promise<void> {
+export function refreshLikes(likes: ReceivedLikes): Promise<void> {
   const { state, memory } = likes;
   const force = memory.isStale;
   // A clock that was put back doesn't hold it up.
   const isRecent = Math.abs(Date.now() - memory.loadedAt) < MIN_GAP_MS;
-  if (memory.isLoading || (!force && isRecent)) {
-    traceFreshness('likes', 'reconcile_skip', { reason: memory.isLoading ? 'in_flight' : 'recently_loaded', force });
-    return;
+  if (memory.load || (!force && isRecent)) {
+    traceFreshness('likes', 'reconcile_skip', { reason: memory.load ? 'in_flight' : 'recently_loaded', force });
+    return memory.load ?? Promise.resolve();
   }
+  memory.load = askForLikes(likes, force).finally(() => {
+    memory.load = null;
+    state.setState({ isLoading: false, isRefreshing: false });
+  });
+  return memory.load;
+}
+
+async function askForLikes(likes: ReceivedLikes, force: boolean): Promise<void> {
+  const { state, memory } = likes;
   const isSame = whileSameMember();
-  Object.assign(memory, { isLoading: true, isStale: false, gone: new Set() });
+  Object.assign(memory, { isStale: false, gone: new Set() });
   state.setState({ isLoading: true });
   const endMeasure = beginFreshnessMeasure('likes', 'reconcile', { force });
   try {
@@ -170,8 +185,5 @@ export async function refreshLikes(likes: ReceivedLikes): Promise<void> {
     memory.isStale = true;
     state.setState({ hasFailed: true });
     endMeasure('error', { message: getErrorMessage(error) });
-  } finally {
-    memory.isLoading = false;
-    state.setState({ isLoading: false, isRefreshing: false });
   }
 }

@@ -6,6 +6,7 @@ import { fetchIncomingDailyIntroductions, type IncomingDailyRequest } from '../s
 import { fetchMatchesHydrated, fetchMatchSummaryDelta, type MatchSummaryDelta } from '../services/api/matchesApi';
 import { beginFreshnessMeasure } from '../services/freshnessTrace';
 import { whileSameMember } from '../services/session/sameMember';
+import { tryAnew } from '../services/tryAnew';
 import {
   applyMatchSummaryDelta,
   replaceAllMatches,
@@ -24,12 +25,12 @@ const NAMED_MAX = 500;
 /** The member pulls the list down or presses "Try again": everything is asked for anew. */
 export async function refreshMatchList(list: MatchList): Promise<void> {
   const { memory, state } = list;
-  const wasRunning = memory.refresh !== null;
   state.setState({ isRefreshing: true });
-  await (memory.refresh ?? startRefresh(list, 'whole'));
-  const { matchesFailed, requestsFailed } = state.getState();
-  // One that ran already may have begun without network: it must not use up the member's try.
-  if (wasRunning && (matchesFailed || requestsFailed)) await (memory.refresh ?? startRefresh(list, 'whole'));
+  await tryAnew({
+    isRunning: memory.refresh !== null,
+    load: () => memory.refresh ?? startRefresh(list, 'whole'),
+    hasFailed: () => state.getState().matchesFailed || state.getState().requestsFailed,
+  });
   state.setState({ isRefreshing: false });
 }
 

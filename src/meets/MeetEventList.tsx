@@ -31,7 +31,7 @@ export function MeetEventList({ lists, name, paddingBottom, onSeeUpcoming, ...sc
   const hosted = name === 'mine' ? hostedMeetups(state) : [];
   const shown = city === null ? events : events.filter((event) => event.city === city);
 
-  const onRefresh = () => refreshMeetLists(lists);
+  const onRefresh = () => void refreshMeetLists(lists);
   const openEvent = useSteady(({ id }: { id: number }) => navigation.navigate('MeetEvent', { eventId: id }));
   const askToCancel = ({ id }: HostedMeetup) =>
     showAlert({

@@ -13,7 +13,13 @@ import { GUTTER, space } from '../ui/tokens';
 import { MeetEventDetails, MeetSafety } from './MeetEventDetails';
 import { MeetEventProblem } from './MeetEventProblem';
 import { isWayIn, MeetEventSteps } from './MeetEventSteps';
-import { enterMeetEventPage, loadMeetEventPage, type MeetEventPage, openMeetEventPage } from './meetEventPage';
+import {
+  enterMeetEventPage,
+  loadMeetEventPage,
+  type MeetEventPage,
+  openMeetEventPage,
+  refreshMeetEventPage,
+} from './meetEventPage';
 import { meetShareText, viewMeetEvent } from './meetEventView';
 
 interface MeetEventScreenProps {
@@ -54,7 +60,7 @@ function EventPage({ accountKey, eventId }: MeetEventScreenProps & { eventId: nu
   const waysIn = view.steps.filter(isWayIn);
   const pull = () => {
     setIsPulled(true);
-    void loadMeetEventPage(page).finally(() => setIsPulled(false));
+    void refreshMeetEventPage(page).finally(() => setIsPulled(false));
   };
   return (
     <Frame

@@ -12,7 +12,7 @@ import { IconButton } from '../ui/IconButton';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { GUTTER, radius, space, type } from '../ui/tokens';
-import { type DrawnTicket, enterMeetTicket, loadMeetTicket, openMeetTicket, ticketExpiryLabel } from './meetTicket';
+import { type DrawnTicket, enterMeetTicket, openMeetTicket, refreshMeetTicket, ticketExpiryLabel } from './meetTicket';
 import { QrCode } from './QrCode';
 
 interface MeetTicketScreenProps {
@@ -41,7 +41,7 @@ function TicketPage({ accountKey, eventId, title }: MeetTicketScreenProps & { ev
   const [page] = useState(() => openMeetTicket(accountKey, eventId));
   const { ticket, loading, problem } = useStore(page.state);
   useEffect(() => enterMeetTicket(page), [page]);
-  const refresh = () => void loadMeetTicket(page, 'refreshing');
+  const refresh = () => void refreshMeetTicket(page);
   const isRefreshing = loading === 'refreshing';
   return (
     <Frame

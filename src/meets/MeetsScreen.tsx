@@ -61,7 +61,7 @@ export function MeetsScreen({ accountKey }: MeetsScreenProps) {
     resetTabBar();
     showMeetsTab(lists, next);
   };
-  const onRefresh = () => refreshMeetLists(lists);
+  const onRefresh = () => void refreshMeetLists(lists);
   const paddingBottom = tabBarSize(insets.bottom).height + ROOM_BELOW;
   const scroll = {
     ...scrollProps,

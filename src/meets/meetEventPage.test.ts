@@ -9,11 +9,12 @@ import {
   loadMeetEventPage,
   type MeetEventPage,
   openMeetEventPage,
+  refreshMeetEventPage,
   registerForMeet,
 } from './meetEventPage';
 import { bumpMeetDataGeneration, captureMeetDataGeneration, isMeetDataGenerationCurrent } from './meetGenerations';
 import { loadMeetEvent, saveMeetEvents } from './meetsStore';
-import { enterMeetTicket, loadMeetTicket, openMeetTicket, ticketExpiryLabel } from './meetTicket';
+import { enterMeetTicket, openMeetTicket, refreshMeetTicket, ticketExpiryLabel } from './meetTicket';
 
 const OWNER = 'rudo';
 const EVENT = 'GET /events/7';
@@ -52,6 +53,17 @@ test('the stored event shows at once, and stays when the service is away', async
   await answer(EVENT, 400, { detail: 'Closed for today.' });
   await loading;
   expect([shown(page), await service.waiting()]).toEqual([['Stored', undefined, 'Closed for today.'], []]);
+});
+
+test('a pull during a load that fails is a new try', async () => {
+  const page = open();
+  void loadMeetEventPage(page);
+  const first = await service.next(EVENT);
+  const pull = refreshMeetEventPage(page);
+  await first.answer(400, { detail: 'Closed for today.' });
+  await answer(EVENT, 200, event('Newest'));
+  await pull;
+  expect(shown(page)).toEqual(['Newest', undefined, null]);
 });
 
 test('a place that was taken is not undone by an older answer', async () => {
@@ -150,7 +162,7 @@ test('a ticket seen before opens without a network, until the place changes or t
   expect(second.page.state.getState().ticket?.code).toHaveLength(21);
   await answer(TICKET, 400, { detail: 'Not now.' });
   expect(second.page.state.getState()).toMatchObject({ ticket: { registration_id: 3 }, problem: 'Not now.' });
-  void loadMeetTicket(second.page, 'refreshing');
+  void refreshMeetTicket(second.page);
   expect(second.page.state.getState()).toMatchObject({ loading: 'refreshing', problem: null });
   await clearSession();
   await answer(TICKET, 200, { qr_payload: 'signed', registration_id: 4 });
@@ -159,6 +171,18 @@ test('a ticket seen before opens without a network, until the place changes or t
   bumpMeetDataGeneration(OWNER, 7);
   expect(openMeetTicket(OWNER, 7).state.getState().ticket).toBeNull();
   expect(openMeetTicket('tendai', 7).state.getState().ticket).toBeNull();
+});
+
+test('a ticket that is asked for at the door, during a load that fails, is asked for anew', async () => {
+  const page = openMeetTicket(OWNER, 7);
+  enterMeetTicket(page);
+  const first = await service.next(TICKET);
+  const refresh = refreshMeetTicket(page);
+  expect(page.state.getState().loading).toBe('refreshing');
+  await first.answer(400, { detail: 'Not now.' });
+  await answer(TICKET, 200, { qr_payload: 'signed', registration_id: 3 });
+  await refresh;
+  expect(page.state.getState()).toMatchObject({ ticket: { registration_id: 3 }, loading: null, problem: null });
 });
 
 test.each([null, '', 'some day'])('a ticket that ends at "%s" is valid for its event', (end) => {

@@ -1,6 +1,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { getErrorMessage } from '../services/requests/errorText';
 import { whileSameMember } from '../services/session/sameMember';
+import { tryAnew } from '../services/tryAnew';
 import type { MeetEvent } from './meetEvent';
 import { hasGivenUpPlace, withoutSeat } from './meetEventView';
 import {
@@ -93,6 +94,14 @@ export function loadMeetEventPage(page: MeetEventPage): Promise<void> {
   load.done = runLoad(page, load);
   return load.done;
 }
+
+/** The member pulls the page down. */
+export const refreshMeetEventPage = (page: MeetEventPage): Promise<void> =>
+  tryAnew({
+    isRunning: page.load !== null,
+    load: () => loadMeetEventPage(page),
+    hasFailed: () => page.state.getState().problem !== null,
+  });
 
 async function runLoad(page: MeetEventPage, load: Load): Promise<void> {
   const follow = await fetchMeetEvent(page.eventId, page.accountKey).then(

@@ -82,8 +82,8 @@ test('what is saved shows at once, stays when a load fails, and is replaced by w
     { ids: [], ...failed },
   ]);
   // An empty list that is asked for again must not claim meanwhile that there is nothing.
-  refreshMeetLists(lists);
-  refreshMeetLists(lists);
+  void refreshMeetLists(lists);
+  void refreshMeetLists(lists);
   expect(shown('mine').problem).toBe('Not today.');
   expect(await service.waiting()).toHaveLength(4);
   expect(lists.state.getState().isRefreshing).toBe(true);
@@ -95,6 +95,19 @@ test('what is saved shows at once, stays when a load fails, and is replaced by w
   ]);
   expect(lists.state.getState().isRefreshing).toBe(false);
   expect([loadMeetEvents(OWNER)?.events[0]?.id, loadMyMeetEvents(OWNER)?.events[0]?.id]).toEqual([3, 4]);
+});
+
+test('a pull during a load that fails is a new try', async () => {
+  open();
+  const calls = await asked();
+  void refreshMeetLists(lists);
+  for (const call of calls) await call.answer(400, { detail: 'Not today.' });
+  expect(lists.state.getState().isRefreshing).toBe(true);
+  await answer({ upcoming: [event(3)] });
+  expect([shown('upcoming'), lists.state.getState().isRefreshing]).toEqual([
+    { ids: [3], isLoaded: true, problem: null },
+    false,
+  ]);
 });
 
 test('a list asked for before a reservation is neither shown nor stored', async () => {
@@ -153,7 +166,7 @@ test('a meetup is cancelled at once, whatever an older list says, and is back wh
   expect(stateOf()).toBe('waiting');
   await answer();
 
-  refreshMeetLists(lists);
+  void refreshMeetLists(lists);
   const old = await asked();
   void cancelHostedMeetup(lists, 9);
   await (await service.next(cancel)).answer(200);
@@ -167,7 +180,7 @@ test('a meetup is cancelled at once, whatever an older list says, and is back wh
 test('dates come to the front until the member chooses a tab, and again when they are asked for', async () => {
   const tab = () => lists.state.getState().tab;
   const reload = async (dates: object) => {
-    refreshMeetLists(lists);
+    void refreshMeetLists(lists);
     await answer({ dates });
     return tab();
   };

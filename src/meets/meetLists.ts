@@ -7,6 +7,7 @@ import { quietly } from '../device/localStore';
 import { getErrorMessage } from '../services/requests/errorText';
 import { toAccountKey } from '../services/session/authScope';
 import { whileSameMember } from '../services/session/sameMember';
+import { tryAnew } from '../services/tryAnew';
 import type { MeetEvent } from './meetEvent';
 import { isVisibleMyMeetEvent, meetEventWithVisibleRegistration } from './meetEventRules';
 import {
@@ -121,10 +122,18 @@ export function visitMeetLists(lists: MeetLists, accountKey: string): () => void
 }
 
 /** The member pulls the list down or presses a button for it. */
-export function refreshMeetLists(lists: MeetLists): void {
-  lists.state.setState({ isRefreshing: lists.memory.owner !== '' });
-  void loadMeetLists(lists);
-}
+export const refreshMeetLists = (lists: MeetLists): Promise<void> =>
+  tryAnew({
+    isRunning: lists.memory.load !== null,
+    load() {
+      lists.state.setState({ isRefreshing: lists.memory.owner !== '' });
+      return loadMeetLists(lists);
+    },
+    hasFailed() {
+      const { upcoming, mine } = lists.state.getState();
+      return upcoming.problem !== null || mine.problem !== null;
+    },
+  });
 
 /** Whoever asks while a load runs waits for the same, unless a reservation or a payment has overtaken it. */
 export function loadMeetLists(lists: MeetLists): Promise<void> {

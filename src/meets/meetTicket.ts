@@ -2,6 +2,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { getErrorMessage } from '../services/requests/errorText';
 import { toAccountKey } from '../services/session/authScope';
 import { whileSameMember } from '../services/session/sameMember';
+import { tryAnew } from '../services/tryAnew';
 import { readServiceTime } from '../ui/timeFormats';
 import { captureMeetDataGeneration, isMeetPlaceUnchanged, type MeetDataGeneration } from './meetGenerations';
 import { fetchMeetTicket, type MeetTicket } from './meetsApi';
@@ -60,15 +61,23 @@ export function enterMeetTicket(page: MeetTicketPage): () => void {
   };
 }
 
-export function loadMeetTicket(page: MeetTicketPage, loading: 'opening' | 'refreshing'): Promise<void> {
-  page.load ??= runLoad(page, loading).finally(() => {
+/** The member asks for it, perhaps at the door. */
+export const refreshMeetTicket = (page: MeetTicketPage): Promise<void> =>
+  tryAnew({
+    isRunning: page.load !== null,
+    load: () => loadMeetTicket(page, 'refreshing'),
+    hasFailed: () => page.state.getState().problem !== null,
+  });
+
+function loadMeetTicket(page: MeetTicketPage, loading: 'opening' | 'refreshing'): Promise<void> {
+  page.state.setState({ loading, problem: null });
+  page.load ??= runLoad(page).finally(() => {
     page.load = null;
   });
   return page.load;
 }
 
-async function runLoad(page: MeetTicketPage, loading: 'opening' | 'refreshing'): Promise<void> {
-  page.state.setState({ loading, problem: null });
+async function runLoad(page: MeetTicketPage): Promise<void> {
   const generation = captureMeetDataGeneration(page.accountKey, page.eventId);
   const change = await fetchMeetTicket(page.eventId, page.accountKey)
     .then((ticket) => ({ ticket: { ...ticket, code: encodeQrCode(ticket.qr_payload) } }))

@@ -9,13 +9,21 @@ export interface ProfileTabSources {
 /** One refresh at a time, and quiet ones not too often. Neither rejects. */
 export function createProfileTabRefresh({ onRefreshProfile, onRefreshLocation }: ProfileTabSources) {
   let startedAt = 0;
-  let isRunning = false;
+  let running: Promise<void> | null = null;
   const refresh = async (force: boolean): Promise<void> => {
-    if (isRunning || (!force && Date.now() - startedAt < MIN_GAP_MS)) return;
-    isRunning = true;
     startedAt = Date.now();
     await Promise.all([onRefreshProfile({ forceStatusBundle: force }), onRefreshLocation({ force })]).catch(() => {});
-    isRunning = false;
+    running = null;
   };
-  return { quietly: () => void refresh(false), byPull: () => refresh(true) };
+  return {
+    quietly(): void {
+      if (!running && Date.now() - startedAt >= MIN_GAP_MS) running = refresh(false);
+    },
+    async byPull(): Promise<void> {
+      // A quiet one asks for less.
+      await running;
+      running ??= refresh(true);
+      await running;
+    },
+  };
 }

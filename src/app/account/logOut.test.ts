@@ -2,7 +2,7 @@ import { updateQueuedChatMessages } from '../../chat/outbox/outboxStore';
 import { queueOwnMessage } from '../../chat/outbox/ownMessages';
 import { startPhoneWith } from '../../device/storeLab.web';
 import { saveOwnWriting } from '../../meets/unsentMeetMessages';
-import { type HeldService, holdService } from '../../services/scriptedService';
+import { type HeldService, holdService } from '../../services/requests/scriptedService';
 import { getUserProfile } from '../../services/userProfileStore';
 import { followAcceptedDrafts, onStepDraftSave } from '../ownProfile/onboardingHandlers';
 import { onSaveProfile } from '../ownProfile/profileSaves';

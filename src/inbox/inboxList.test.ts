@@ -1,0 +1,37 @@
+import { emitMatchmakingEvent } from '../app/matchmakingBus';
+import { startPhoneWith } from '../device/storeLab.web';
+import { type HeldService, holdService, makeSession } from '../services/requests/scriptedService';
+import { saveSession } from '../services/session/sessionStore';
+import { openInboxList } from './inboxList';
+
+const THREADS = 'GET /communications/threads';
+
+let service: HeldService;
+beforeEach(async () => {
+  await startPhoneWith();
+  await saveSession(makeSession('rudo'));
+  service = holdService();
+});
+
+test('a refresh during a load that fails is a new try', async () => {
+  const inbox = openInboxList('rudo');
+  inbox.visit();
+  const first = await service.next(THREADS);
+  const refresh = inbox.refresh();
+  await first.answer(400, { detail: 'Not now.' });
+  await (await service.next(THREADS)).answer(200, [{ id: 4, subject: 'Help' }]);
+  await refresh;
+  expect(inbox.state.getState()).toMatchObject({ threads: [{ id: 4 }], problem: null, isRefreshing: false });
+});
+
+test('a thread that begins while the list is on its way is asked for after it', async () => {
+  const inbox = openInboxList('rudo');
+  const stop = inbox.follow();
+  inbox.visit();
+  const first = await service.next(THREADS);
+  for (let news = 0; news < 3; news += 1) emitMatchmakingEvent({ type: 'communications_changed' });
+  await first.answer(200, []);
+  await (await service.next(THREADS)).answer(200, [{ id: 4, subject: 'Help' }]);
+  expect([inbox.state.getState().threads, await service.waiting()]).toEqual([[expect.objectContaining({ id: 4 })], []]);
+  stop();
+});
