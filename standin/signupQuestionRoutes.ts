@@ -1,4 +1,4 @@
-import type { FreeTimeChoice, FreeTimeQuestion } from '../src/onboarding/freeTimes';
+import type { FreeTimeChoice, FreeTimeQuestion } from '../src/onboarding/wizard/freeTimes';
 import type { MatchmakerState } from '../src/services/api/matchmakerApi';
 import { isJsonRecord } from '../src/services/session/session';
 import { flagField, numberField } from './fields';

@@ -4,7 +4,7 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
 import type { BirthdayValue } from './birthdayRules';
-import { StepTitle } from './StepTitle';
+import { StepTitle } from './wizard/StepTitle';
 
 const ADULT = 18;
 

@@ -4,9 +4,9 @@ import type { UserProfile } from '../services/profileRecords';
 import { listed, recordOrEmpty, textOrEmpty } from '../services/requests/replyShapes';
 import { normalizeStructuredLocation } from '../services/structuredLocation';
 import { parseEligibleBirthday } from './birthdayRules';
+import { decidedLocationPermission, toOnboardingStep } from './draft/onboardingDraftValues';
 import { isHeightInRange } from './heightRules';
-import { decidedLocationPermission, toOnboardingStep } from './onboardingDraftValues';
-import { ONBOARDING_REVIEW_STEP } from './profileTextPolicy';
+import { ONBOARDING_REVIEW_STEP } from './text/profileTextPolicy';
 
 export const PROFILE_MIN_INTERESTS = 3;
 export const PROFILE_MIN_PHOTOS = 2;

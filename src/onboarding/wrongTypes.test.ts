@@ -1,5 +1,5 @@
 import { isActiveIncomingDailyRequest } from '../daily/incomingRequestExpiry';
-import { acceptInterestSelection, findProfileEditIssue } from '../profile/profileEditRules';
+import { acceptInterestSelection, findProfileEditIssue } from '../profile/edit/profileEditRules';
 import { toAccountKey } from '../services/session/authScope';
 import { parseEligibleBirthday } from './birthdayRules';
 import { resolveLegacyIdentityRepairFields } from './identityRepair';
@@ -9,8 +9,12 @@ import {
   hasMeaningfulOnboardingProgress,
   type ProfileAnswers,
 } from './profileCompletion';
-import { findFirstOnboardingTextIssue, resolveFixableProfileRejection, serverFirstName } from './profileTextPolicy';
 import { isServerDefaultPrompt, resolveRestoredPrompts, withoutServerDefaultPrompts } from './serverPrompts';
+import {
+  findFirstOnboardingTextIssue,
+  resolveFixableProfileRejection,
+  serverFirstName,
+} from './text/profileTextPolicy';
 
 const TEXTS = ['name', 'dob', 'bio', 'university', 'gender', 'intent'];
 const LISTS = ['interests', 'prompts', 'photos', 'datingPrefs', 'ethnicity', 'identity_repair_fields'];

@@ -1,8 +1,8 @@
 import type { MyPhoto } from '../services/api/photoApi';
 import type { UserProfile } from '../services/profileRecords';
 import { emptyUserProfile } from '../services/userProfileStore';
+import { photoTileActions, replacementOutcome } from './edit/photoRules';
 import { calculateAge, locationCardWords } from './ownProfileDisplay';
-import { photoTileActions, replacementOutcome } from './photoRules';
 import { ownProfileToCard } from './previewCard';
 
 test.each([

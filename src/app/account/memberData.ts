@@ -13,7 +13,7 @@ import { clearMatchesData } from '../../matches/matchesStore';
 import { clearProfilePhotoQueue, rekeyProfilePhotoQueueOwner } from '../../media/photoQueue';
 import { paymentRecords } from '../../meets/checkout/paymentRecord';
 import { clearMeetData } from '../../meets/meetsStore';
-import { moveQueuedDraft, whenDraftsWritten } from '../../onboarding/onboardingDraftQueue';
+import { moveQueuedDraft, whenDraftsWritten } from '../../onboarding/draft/onboardingDraftQueue';
 import { APP_UPDATE_NOTICE_SHOWN_AT_KEY, isPromptMarker } from '../../prompts/promptKeys';
 import { movePromptMarkers } from '../../prompts/promptMarkers';
 import { clearProfileStatusBundleSnapshot } from '../../services/api/statusBundle';

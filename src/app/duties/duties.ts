@@ -1,7 +1,7 @@
 import { startChatOutboxBackgroundFlush } from '../../chat/outbox/outboxFlush';
 import { getAppState } from '../../device/appState';
 import { adoptProfilePhotoQueueForOwner, retryQueuedProfilePhotos } from '../../media/photoQueue';
-import { flushQueuedOnboardingDraftSync } from '../../onboarding/onboardingDraftSync';
+import { flushQueuedOnboardingDraftSync } from '../../onboarding/draft/onboardingDraftSync';
 import { sendWaitingMatchmakerAnswer } from '../../services/api/matchmakerApi';
 import { toAccountKey } from '../../services/session/authScope';
 import { sendWaitingLogouts } from '../../services/session/serverLogout';

@@ -1,7 +1,7 @@
 import { dismissAllPushes } from '../../device/push';
 import { steerPhone } from '../../device/steering';
 import { retryQueuedProfilePhotos } from '../../media/photoQueue';
-import { flushQueuedOnboardingDraftSync } from '../../onboarding/onboardingDraftSync';
+import { flushQueuedOnboardingDraftSync } from '../../onboarding/draft/onboardingDraftSync';
 import { recheckAccountStatus } from '../account/accountStatusCheck';
 import { recheckEmailVerification } from '../account/emailVerificationCheck';
 import { FOREGROUND_SETTLE_MS } from '../lifecycleBus';
@@ -21,7 +21,7 @@ import { scheduleTabBadgeRefresh } from './tabBadges';
 jest.mock('../../chat/outbox/outboxFlush');
 jest.mock('../../device/push');
 jest.mock('../../media/photoQueue');
-jest.mock('../../onboarding/onboardingDraftSync');
+jest.mock('../../onboarding/draft/onboardingDraftSync');
 jest.mock('../../services/webSocket');
 jest.mock('../account/accountStatusCheck');
 jest.mock('./clientBuildReport');

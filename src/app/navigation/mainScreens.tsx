@@ -17,7 +17,7 @@ import { MeetChatScreen } from '../../meets/MeetChatScreen';
 import { MeetEventScreen } from '../../meets/MeetEventScreen';
 import { MeetTicketScreen } from '../../meets/MeetTicketScreen';
 import { SuggestMeetupScreen } from '../../meets/SuggestMeetupScreen';
-import { EditProfileScreen, type EditProfileScreenProps } from '../../profile/EditProfileScreen';
+import { EditProfileScreen, type EditProfileScreenProps } from '../../profile/edit/EditProfileScreen';
 import { ProfilePreviewScreen, type ProfilePreviewScreenProps } from '../../profile/ProfilePreviewScreen';
 import type { AdvancedFilters } from '../../services/api/feedApi';
 import { AccountEmailScreen, type AccountEmailScreenProps } from '../../settings/AccountEmailScreen';

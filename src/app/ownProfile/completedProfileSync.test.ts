@@ -1,5 +1,5 @@
 import { keyValueStore } from '../../device/keyValueStore';
-import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL } from '../../onboarding/profileTextPolicy';
+import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL } from '../../onboarding/text/profileTextPolicy';
 import type { UserProfile } from '../../services/profileRecords';
 import { type HeldService, holdService } from '../../services/requests/scriptedService';
 import { selectGate } from '../account/gates';

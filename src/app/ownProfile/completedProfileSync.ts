@@ -4,7 +4,7 @@ import {
   clearQueuedOnboardingDraftSync,
   flushQueuedOnboardingDraftSync,
   whenDraftAttemptEnded,
-} from '../../onboarding/onboardingDraftSync';
+} from '../../onboarding/draft/onboardingDraftSync';
 import { getProfileCompletionState } from '../../onboarding/profileCompletion';
 import { PROFILE_VISIBILITY_FLAGS, profileVisibilityApiFlag } from '../../profile/answerVisibility';
 import { upsertProfile } from '../../services/api/profileApi';

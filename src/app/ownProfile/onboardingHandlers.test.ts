@@ -1,5 +1,5 @@
 import { steering } from '../../device/steering';
-import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL } from '../../onboarding/profileTextPolicy';
+import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL } from '../../onboarding/text/profileTextPolicy';
 import { type HeldService, holdService } from '../../services/requests/scriptedService';
 import { emptyUserProfile, getUserProfile } from '../../services/userProfileStore';
 import { selectGate } from '../account/gates';

@@ -1,6 +1,6 @@
-import { saveOnboardingStepDraft, subscribeAcceptedDrafts } from '../../onboarding/onboardingDraftSync';
-import type { OnboardingStepDraft } from '../../onboarding/onboardingDraftValues';
-import { sanitizeOnboardingDraftValues } from '../../onboarding/onboardingDraftValues';
+import { saveOnboardingStepDraft, subscribeAcceptedDrafts } from '../../onboarding/draft/onboardingDraftSync';
+import type { OnboardingStepDraft } from '../../onboarding/draft/onboardingDraftValues';
+import { sanitizeOnboardingDraftValues } from '../../onboarding/draft/onboardingDraftValues';
 import { clampOnboardingStep } from '../../onboarding/profileCompletion';
 import { PROFILE_VISIBILITY_FLAGS } from '../../profile/answerVisibility';
 import { hideExploreOnIos } from '../../services/buildFlags';

@@ -1,6 +1,6 @@
 import { quietly } from '../../device/localStore';
 import { clearFeedData } from '../../discovery/feedStore';
-import { toServerOnboardingDraftValues } from '../../onboarding/onboardingDraftValues';
+import { toServerOnboardingDraftValues } from '../../onboarding/draft/onboardingDraftValues';
 import type { OnboardingDraftValues, PromptAnswer } from '../profileRecords';
 import { accountScopedApiCachePath, dedupeRequest, invalidateCache, invalidateCachePrefix } from '../requests/apiCache';
 import { detailOr, rawDetailOr } from '../requests/apiErrors';

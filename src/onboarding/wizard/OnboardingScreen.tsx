@@ -1,0 +1,196 @@
+import { LinearGradient } from 'expo-linear-gradient';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import {
+  KeyboardAwareScrollView,
+  type KeyboardAwareScrollViewRef,
+  KeyboardStickyView,
+} from 'react-native-keyboard-controller';
+import Animated from 'react-native-reanimated';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useStore } from 'zustand';
+import { AuthGround } from '../../auth/AuthFrame';
+import { useHardwareBack } from '../../auth/wayBack';
+import { FORM_KEYBOARD_DISMISS } from '../../device/keyboardDismiss';
+import type { PickedAsset } from '../../device/photoLibraryTypes';
+import { PhotoCropRound } from '../../media/PhotoCropRound';
+import { getProfilePhotoQueueSnapshot } from '../../media/photoQueue';
+import type { UserProfile } from '../../services/profileRecords';
+import { Text } from '../../ui/Text';
+import { useAppTheme } from '../../ui/ThemeProvider';
+import { GUTTER, space, type } from '../../ui/tokens';
+import { useReducedMotion } from '../../ui/useReducedMotion';
+import { PROFILE_MIN_PHOTOS } from '../profileCompletion';
+import type { OnboardingStepNotice } from '../text/profileTextPolicy';
+import { AnswerVisibility } from './AnswerVisibility';
+import { openWizard } from './openWizard';
+import { ProfileLaunchOverlay } from './ProfileLaunchOverlay';
+import { closePrompt, isWritingPrompt } from './promptWriting';
+import { STEP_VIEWS } from './steps/stepViews';
+import { TapGuard } from './TapGuard';
+import { useRoom } from './useRoom';
+import { WizardFooter } from './WizardFooter';
+import { WizardHeader } from './WizardHeader';
+import { createWizard, takeProfile, type Wizard, type WizardShell } from './wizard';
+import { photoCounts, retryLaunch, reviewPhotos, takeRefusal } from './wizardLaunch';
+import { pressBack, stepMessage } from './wizardMoves';
+import { addPhoto, takeInterruptedPhotos } from './wizardPhotos';
+import { stepAt } from './wizardSteps';
+
+export interface OnboardingScreenProps extends WizardShell {
+  initialProfile: UserProfile | null;
+  initialStep?: number;
+  /** What the service refused, on the step where it can be mended. */
+  resumeNotice?: OnboardingStepNotice | null;
+  /** Signs the member out; without it there is no way back from the first step. */
+  onExit?: () => void;
+}
+
+/** The wizard in which a new member makes a profile, one question at a time. */
+export function OnboardingScreen({
+  initialProfile,
+  initialStep = 0,
+  resumeNotice = null,
+  onExit,
+  ...shell
+}: OnboardingScreenProps) {
+  const [wizard] = useState(() =>
+    createWizard({
+      profile: initialProfile,
+      step: initialStep,
+      queue: getProfilePhotoQueueSnapshot(),
+      shell,
+    }),
+  );
+  const [crops, setCrops] = useState<PickedAsset[]>([]);
+  // Before the next press: an answer typed after it would count as older than this profile.
+  useLayoutEffect(() => takeProfile(wizard, initialProfile), [wizard, initialProfile]);
+  useEffect(() => openWizard(wizard), [wizard]);
+  useEffect(() => {
+    if (resumeNotice?.message) takeRefusal(wizard, resumeNotice);
+  }, [wizard, resumeNotice]);
+  useEffect(() => void takeInterruptedPhotos(wizard).then(setCrops), [wizard]);
+
+  if (crops.length > 0)
+    return <PhotoCropRound onPhoto={(photo) => addPhoto(wizard, photo)} assets={crops} onEnd={() => setCrops([])} />;
+  return <WizardFrame wizard={wizard} onExit={onExit} onCrop={setCrops} />;
+}
+
+interface WizardFrameProps {
+  wizard: Wizard;
+  onExit?: () => void;
+  onCrop: (assets: PickedAsset[]) => void;
+}
+
+function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
+  const { colors } = useAppTheme();
+  const insets = useSafeAreaInsets();
+  const reducedMotion = useReducedMotion();
+  const bottom = Math.max(insets.bottom, space.lg);
+  const [footerHeight, setFooterHeight] = useState(0);
+  const scroll = useRef<KeyboardAwareScrollViewRef>(null);
+  const place = useStore(wizard.state, ({ step }) => step);
+  const message = useStore(wizard.state, stepMessage);
+  const isWriting = useStore(wizard.state, isWritingPrompt);
+  const schoolWay = useStore(wizard.state, (state) => (stepAt(state.step) === 'school' ? state.schoolWay : 'none'));
+  const isTyping = useRoom() === 'typing';
+  const step = stepAt(place);
+  const StepView = STEP_VIEWS[step];
+  const toTop = () => scroll.current?.scrollTo({ y: 0, animated: !reducedMotion });
+
+  const goBack = () => {
+    if (isWriting) closePrompt(wizard);
+    else if (schoolWay !== 'none') wizard.state.setState({ schoolWay: 'none' });
+    else pressBack(wizard);
+  };
+  useHardwareBack(place > 0 ? goBack : undefined);
+
+  const content = (
+    <Animated.View key={step} style={[styles.step, reducedMotion ? fadeIn : riseIn]}>
+      <TapGuard style={styles.step}>
+        <StepView wizard={wizard} onCrop={onCrop} />
+      </TapGuard>
+    </Animated.View>
+  );
+  return (
+    <AuthGround>
+      <View style={[styles.screen, { paddingTop: insets.top }]}>
+        <WizardHeader wizard={wizard} />
+        {step === 'dob' ? (
+          // The wheels are dragged up and down: nothing around them may scroll.
+          <View style={[styles.screen, styles.content]}>{content}</View>
+        ) : (
+          <KeyboardAwareScrollView
+            // What comes in the place of a long list begins at its top.
+            key={`${step} ${schoolWay} ${isWriting}`}
+            ref={scroll}
+            // The field that is written in stays above the buttons, which lie on the keyboard.
+            bottomOffset={footerHeight + space.lg}
+            keyboardShouldPersistTaps="handled"
+            keyboardDismissMode={FORM_KEYBOARD_DISMISS}
+            showsVerticalScrollIndicator={false}
+            style={styles.screen}
+            contentContainerStyle={styles.content}
+          >
+            {content}
+          </KeyboardAwareScrollView>
+        )}
+        <KeyboardStickyView
+          offset={{ opened: bottom - space.sm }}
+          onLayout={({ nativeEvent }) => setFooterHeight(nativeEvent.layout.height)}
+          style={{ paddingBottom: bottom, backgroundColor: colors.gradientEnd }}
+        >
+          <LinearGradient
+            colors={[`${colors.gradientEnd}00`, colors.gradientEnd]}
+            style={[styles.fade, isTyping && styles.lowFade]}
+          />
+          <AnswerVisibility wizard={wizard} />
+          {message !== '' && (
+            <Text role="alert" aria-live="assertive" style={[styles.line, { color: colors.danger }]}>
+              {message}
+            </Text>
+          )}
+          <WizardFooter wizard={wizard} onExit={onExit} onIncomplete={toTop} />
+        </KeyboardStickyView>
+      </View>
+      <LaunchOverlay wizard={wizard} />
+    </AuthGround>
+  );
+}
+
+function LaunchOverlay({ wizard }: { wizard: Wizard }) {
+  const launch = useStore(wizard.state, (state) => state.launch);
+  const stalled = useStore(wizard.state, (state) => state.isLaunchStalled);
+  const saved = useStore(wizard.state, (state) => photoCounts(state).saved);
+  return (
+    <ProfileLaunchOverlay
+      visible={launch !== 'idle'}
+      phase={launch === 'idle' ? 'submitting' : launch}
+      stalled={stalled}
+      savedPhotoCount={saved}
+      minPhotoCount={PROFILE_MIN_PHOTOS}
+      onRetry={() => retryLaunch(wizard)}
+      onReviewPhotos={() => reviewPhotos(wizard)}
+    />
+  );
+}
+
+const arrival = { animationDuration: 180, animationTimingFunction: 'ease-out' } as const;
+const fadeIn = { ...arrival, animationName: { from: { opacity: 0 }, to: { opacity: 1 } } };
+const riseIn = {
+  ...arrival,
+  animationName: {
+    from: { opacity: 0, transform: [{ translateY: 12 }] },
+    to: { opacity: 1, transform: [{ translateY: 0 }] },
+  },
+};
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  content: { flexGrow: 1, paddingHorizontal: GUTTER, paddingBottom: space.xl },
+  step: { flexGrow: 1 },
+  // What goes on below the buttons fades out instead of being cut.
+  fade: { position: 'absolute', top: -space.xxl, left: 0, right: 0, height: space.xxl, pointerEvents: 'none' },
+  lowFade: { top: -space.sm, height: space.sm },
+  line: { ...type.label, paddingHorizontal: GUTTER, paddingTop: space.sm, textAlign: 'center' },
+});

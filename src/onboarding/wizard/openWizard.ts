@@ -1,0 +1,36 @@
+import { onLeavingApp } from '../../device/leavingApp';
+import { reportNow, type Wizard } from './wizard';
+import { followLaunch } from './wizardLaunch';
+import { locateQuietly } from './wizardLocation';
+import { followPhotos } from './wizardPhotos';
+import { followQuestions } from './wizardQuestions';
+import { stepAt } from './wizardSteps';
+import { leaveSkippedStep } from './wizardWalk';
+
+/** Starts everything that the wizard follows; the returned function ends it. */
+export function openWizard(wizard: Wizard): () => void {
+  const { state, shell } = wizard;
+  wizard.isOpen = true;
+  wizard.enteredAt = Date.now();
+  shell.onStepChange(state.getState().step);
+  const enter = () => {
+    if (stepAt(state.getState().step) === 'location') void locateQuietly(wizard);
+  };
+  const stops = [
+    state.subscribe((now, before) => {
+      leaveSkippedStep(wizard);
+      if (now.step !== before.step) enter();
+    }),
+    followLaunch(wizard),
+    followPhotos(wizard),
+    followQuestions(wizard),
+    onLeavingApp(() => reportNow(wizard)),
+  ];
+  enter();
+  leaveSkippedStep(wizard);
+  return () => {
+    reportNow(wizard);
+    wizard.isOpen = false;
+    for (const stop of stops) stop();
+  };
+}

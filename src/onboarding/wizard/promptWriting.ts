@@ -1,0 +1,54 @@
+import { decodeHtmlEntities } from '../../services/htmlEntities';
+import { findOnboardingStepTextIssue } from '../text/profileTextPolicy';
+import { answer, type PromptWriting, type Wizard, type WizardState } from './wizard';
+import { remember } from './wizardMemory';
+import { stepAt, stepNumber } from './wizardSteps';
+
+export const MAX_PROMPTS = 3;
+
+const keep = (wizard: Wizard, change: Partial<PromptWriting>): void =>
+  remember(wizard, { writing: { ...wizard.state.getState().writing, ...change } });
+
+export const openPrompt = (wizard: Wizard, question: string): void => keep(wizard, { question });
+
+/** The step's own buttons come under the finger, and must not take the rest of a double tap. */
+function endWriting(wizard: Wizard, texts = wizard.state.getState().writing.texts): void {
+  wizard.enteredAt = Date.now();
+  keep(wizard, { question: null, texts });
+}
+
+export const closePrompt = (wizard: Wizard): void => endWriting(wizard);
+
+export function writePrompt(wizard: Wizard, question: string, text: string): void {
+  keep(wizard, { texts: { ...wizard.state.getState().writing.texts, [question]: text } });
+}
+
+export const writtenPrompt = ({ question, texts }: PromptWriting): string => (question && texts[question]) || '';
+
+export const isWritingPrompt = ({ step, writing }: WizardState): boolean =>
+  stepAt(step) === 'prompts' && writing.question !== null;
+
+/** Told while the member writes, not only once the answer is among the others. */
+export function promptIssue({ writing, answers }: WizardState): string {
+  const written = { question: writing.question ?? '', answer: writtenPrompt(writing) };
+  return findOnboardingStepTextIssue(stepNumber('prompts'), { ...answers, prompts: [written] })?.message ?? '';
+}
+
+export function savePrompt(wizard: Wizard): void {
+  const { writing, answers } = wizard.state.getState();
+  const { question } = writing;
+  const text = writtenPrompt(writing).trim();
+  if (!question || !text || promptIssue(wizard.state.getState())) return;
+  const others = answers.prompts.filter((prompt) => prompt.question !== question);
+  answer(wizard, { prompts: [...others, { question, answer: text }].slice(0, MAX_PROMPTS) });
+  const { [question]: _saved, ...texts } = writing.texts;
+  endWriting(wizard, texts);
+}
+
+/** Its words stand there again when the member opens it: that is how an answer is changed. */
+export function removePrompt(wizard: Wizard, question: string): void {
+  const { prompts } = wizard.state.getState().answers;
+  const removed = prompts.find((prompt) => prompt.question === question);
+  if (removed) writePrompt(wizard, question, decodeHtmlEntities(removed.answer));
+  answer(wizard, { prompts: prompts.filter((prompt) => prompt.question !== question) });
+}

@@ -1,0 +1,16 @@
+import { BirthdayStep } from '../../BirthdayStep';
+import { birthdayAge } from '../../birthdayRules';
+import { answer } from '../wizard';
+import type { StepProps } from './stepProps';
+import { useAnswer } from './useAnswer';
+
+export function DobStep({ wizard }: StepProps) {
+  const birthday = useAnswer(wizard, 'birthday');
+  return (
+    <BirthdayStep
+      dob={birthday}
+      dobAge={birthday ? birthdayAge(birthday) : 0}
+      onChange={(changed) => answer(wizard, { birthday: changed })}
+    />
+  );
+}

@@ -1,0 +1,38 @@
+import { StyleSheet, View } from 'react-native';
+import { ChipSelect } from '../../../ui/ChipSelect';
+import { Text } from '../../../ui/Text';
+import { useAppTheme } from '../../../ui/ThemeProvider';
+import { space, type } from '../../../ui/tokens';
+import { PROFILE_MIN_INTERESTS } from '../../profileCompletion';
+import { withLegacyOptions } from '../../profileOptions';
+import { useProfileOptions } from '../../useProfileOptions';
+import { StepTitle } from '../StepTitle';
+import { answer } from '../wizard';
+import { MAX_INTERESTS } from '../wizardMoves';
+import type { StepProps } from './stepProps';
+import { useAnswer } from './useAnswer';
+
+export function InterestsStep({ wizard }: StepProps) {
+  const { colors } = useAppTheme();
+  const interests = useAnswer(wizard, 'interests');
+  const options = useProfileOptions();
+  return (
+    <View style={styles.step}>
+      <StepTitle
+        title="Add your interests"
+        subtitle={`Choose ${PROFILE_MIN_INTERESTS} to ${MAX_INTERESTS} to help us find your people.`}
+      />
+      <Text role="status" style={[type.labelStrong, { color: colors.accent }]}>
+        {`${interests.length} of ${MAX_INTERESTS} chosen`}
+      </Text>
+      <ChipSelect
+        options={withLegacyOptions(options.interests, interests)}
+        value={interests}
+        maximum={MAX_INTERESTS}
+        onChange={(next) => answer(wizard, { interests: next })}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ step: { gap: space.sm } });

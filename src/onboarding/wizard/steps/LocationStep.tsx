@@ -1,0 +1,58 @@
+import { StyleSheet, View } from 'react-native';
+import { useStore } from 'zustand';
+import { getDisplayLocation } from '../../../services/structuredLocation';
+import { Button } from '../../../ui/Button';
+import { Icon } from '../../../ui/Icon';
+import { Text } from '../../../ui/Text';
+import { useAppTheme } from '../../../ui/ThemeProvider';
+import { control, radius, space, type } from '../../../ui/tokens';
+import { StepTitle } from '../StepTitle';
+import { skipLocation, takeCurrentLocation } from '../wizardLocation';
+import type { StepProps } from './stepProps';
+import { useAnswer } from './useAnswer';
+
+export function LocationStep({ wizard }: StepProps) {
+  const { colors } = useAppTheme();
+  const place = getDisplayLocation(useAnswer(wizard, 'location'));
+  const isLocating = useStore(wizard.state, (state) => state.isLocating);
+  return (
+    <View style={styles.step}>
+      <StepTitle
+        title="Where are you based?"
+        subtitle="Use your current location or skip for now. This is optional and helps nearby recommendations."
+      />
+      {place ? (
+        <View
+          accessible
+          aria-label={`Your location: ${place}`}
+          style={[styles.place, { backgroundColor: colors.surface, borderColor: colors.border }]}
+        >
+          <Icon name="location" size={20} color={colors.accent} />
+          <Text style={[type.subheading, styles.name, { color: colors.text }]}>{place}</Text>
+        </View>
+      ) : (
+        <Button
+          label={isLocating ? 'Requesting…' : 'Use current location'}
+          icon="location-outline"
+          disabled={isLocating}
+          onPress={() => void takeCurrentLocation(wizard)}
+        />
+      )}
+      <Button variant="ghost" label="Skip for now" onPress={() => skipLocation(wizard)} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  step: { gap: space.md },
+  place: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.md,
+    minHeight: control.height,
+    paddingHorizontal: space.lg,
+    borderWidth: 1,
+    borderRadius: radius.control,
+  },
+  name: { flex: 1 },
+});

@@ -1,0 +1,39 @@
+import { keyValueStore } from '../../device/keyValueStore';
+import { parseJson } from '../../device/localStore';
+import { inTurn } from '../../services/inTurn';
+import { flag, listOf, oneOf, or, recordOf, text, textOrNull, textsByName } from '../../services/requests/replyShapes';
+import { getCurrentAuthSessionScope } from '../../services/session/authScope';
+import { freeTimeQuestion } from './freeTimes';
+import type { Wizard, WizardState } from './wizard';
+
+/** What the wizard knows beside the profile. It outlives a closed app all the same. */
+const memory = recordOf(
+  {},
+  {
+    writing: recordOf({ question: textOrNull, texts: or(textsByName, {}) }),
+    matchmaker: oneOf('ask', 'skip'),
+    matchmakerChoice: flag,
+    freeTimes: freeTimeQuestion,
+    chosenTimes: listOf(text),
+  },
+);
+
+type Remembered = Pick<WizardState, 'writing' | 'matchmaker' | 'matchmakerChoice' | 'freeTimes' | 'chosenTimes'>;
+
+const storageKey = (): string => `livoza_onboarding_memory:${getCurrentAuthSessionScope()?.accountKey ?? ''}`;
+
+/** Nothing of a member who has signed out comes back. */
+export function remember({ state, isOpen }: Wizard, change: Partial<Remembered>): void {
+  if (!isOpen) return;
+  state.setState(change);
+  const key = storageKey();
+  const { writing, matchmaker, matchmakerChoice, freeTimes, chosenTimes } = state.getState();
+  const remembered: Remembered = { writing, matchmaker, matchmakerChoice, freeTimes, chosenTimes };
+  inTurn(key, () => keyValueStore.setItem(key, JSON.stringify(remembered))).catch(() => {});
+}
+
+/** To be waited for before anything is remembered. */
+export async function recall({ state }: Wizard): Promise<void> {
+  const stored = memory(parseJson(await keyValueStore.getItem(storageKey()).catch(() => null)));
+  if (stored) state.setState(stored);
+}

@@ -1,0 +1,133 @@
+import { countUsableProfilePhotoUrls } from '../../media/photoReferences';
+import { birthdayAge } from '../birthdayRules';
+import { resolveOnboardingLocationNext } from '../draft/onboardingDraftValues';
+import { parseHeightCmInput } from '../heightRules';
+import { PROFILE_MIN_INTERESTS, PROFILE_MIN_PHOTOS, PROFILE_MIN_PROMPTS } from '../profileCompletion';
+import { findOnboardingStepTextIssue } from '../text/profileTextPolicy';
+import { isContinueResultCurrent, stepSaveErrorMessage, waitForStepSave } from './launchRules';
+import { isWritingPrompt, promptIssue } from './promptWriting';
+import {
+  answer,
+  currentStep,
+  isLaunching,
+  saveStep,
+  saveStepBehind,
+  showNotice,
+  TAP_GUARD_MS,
+  type Wizard,
+  type WizardState,
+  wholeDraft,
+} from './wizard';
+import { stepAnswers, type WizardAnswers } from './wizardAnswers';
+import { remember } from './wizardMemory';
+import { sendFreeTimes } from './wizardQuestions';
+import { stepAt, stepNumber, type WizardStep } from './wizardSteps';
+import { leaveStep } from './wizardWalk';
+
+export const MAX_INTERESTS = 8;
+const ADULT = 18;
+/** A shorter wait isn't shown: it would only flicker. */
+const SHOW_WAIT_AFTER_MS = 200;
+
+type Check = (answers: WizardAnswers, state: WizardState) => boolean;
+
+const isFilled = (text: string): boolean => text.trim() !== '';
+
+/** When a step may be left; the others always may. */
+const CHECKS: Partial<Record<WizardStep, Check>> = {
+  name: ({ name }) => isFilled(name),
+  dob: ({ birthday }) => birthday !== null && birthdayAge(birthday) >= ADULT,
+  gender: ({ gender }) => isFilled(gender),
+  datingPrefs: ({ datingPrefs }) => datingPrefs.length > 0,
+  relationshipType: ({ relationshipType }) => isFilled(relationshipType),
+  ethnicity: ({ ethnicity }) => ethnicity.length > 0,
+  children: ({ children }) => isFilled(children),
+  familyPlans: ({ familyPlans }) => isFilled(familyPlans),
+  religion: ({ religion }) => isFilled(religion),
+  drinking: ({ drinking }) => isFilled(drinking),
+  intent: ({ intent }) => isFilled(intent),
+  bio: ({ bio }) => isFilled(bio),
+  interests: ({ interests }) => interests.length >= PROFILE_MIN_INTERESTS && interests.length <= MAX_INTERESTS,
+  photos: ({ photos }, { queue }) => countUsableProfilePhotoUrls(photos, queue) >= PROFILE_MIN_PHOTOS,
+  height: ({ height }) => parseHeightCmInput(height) !== null,
+  prompts: ({ prompts }) => prompts.length >= PROFILE_MIN_PROMPTS,
+  matchmaker: (_answers, { matchmakerChoice }) => matchmakerChoice !== null,
+};
+
+export const isStepAnswered = (state: WizardState): boolean =>
+  CHECKS[stepAt(state.step)]?.(state.answers, state) ?? true;
+
+/** What the step has to tell, the latest first. */
+export function stepMessage(state: WizardState): string {
+  const { step, answers, error, notice } = state;
+  const issue = isWritingPrompt(state) ? promptIssue(state) : findOnboardingStepTextIssue(step, answers)?.message;
+  return error || issue || (notice?.step === step ? notice.message : '');
+}
+
+export const isTooEarly = ({ state, enteredAt }: Wizard): boolean =>
+  isLaunching(state.getState()) || Date.now() - enteredAt < TAP_GUARD_MS;
+
+/** The service refused what the member wrote after the wizard had moved on. */
+function takeLateRefusal(wizard: Wizard, { step, about, error }: { step: WizardStep; about: string; error: unknown }) {
+  // Already written anew.
+  if (!wizard.isOpen || stepAnswers(step, wholeDraft(wizard)) !== about) return;
+  const message = stepSaveErrorMessage(error);
+  showNotice(wizard, { step: stepNumber(step), message });
+  if (currentStep(wizard) !== step) wizard.state.setState({ error: message });
+}
+
+/** The step is saved, and the next one comes; on a slow network before the service has answered. */
+export async function pressContinue(wizard: Wizard): Promise<void> {
+  const { state } = wizard;
+  const step = currentStep(wizard);
+  if (isTooEarly(wizard) || wizard.isContinuing || !isStepAnswered(state.getState())) return;
+  const issue = findOnboardingStepTextIssue(stepNumber(step), state.getState().answers);
+  state.setState({ error: issue?.message ?? '' });
+  if (issue) return;
+
+  wizard.press += 1;
+  wizard.isContinuing = true;
+  const token = wizard.press;
+  const isCurrent = () =>
+    wizard.isOpen &&
+    isContinueResultCurrent({
+      token,
+      latestToken: wizard.press,
+      stepAtStart: stepNumber(step),
+      currentStep: state.getState().step,
+    });
+  const showWait = setTimeout(() => {
+    if (isCurrent()) state.setState({ isWaiting: true });
+  }, SHOW_WAIT_AFTER_MS);
+  try {
+    const problem = step === 'freeTimes' ? await sendFreeTimes(wizard) : '';
+    if (!isCurrent()) return;
+    if (problem) return state.setState({ error: problem });
+    if (step === 'freeTimes') remember(wizard, { chosenTimes: [] });
+
+    if (step === 'location') {
+      const { location, locationPermission } = state.getState().answers;
+      answer(wizard, resolveOnboardingLocationNext(location, locationPermission));
+    }
+    const about = stepAnswers(step, wholeDraft(wizard));
+    const save = saveStep(wizard, step, 'next');
+    const outcome = await waitForStepSave(save);
+    if (!isCurrent()) return;
+    if (outcome.kind === 'refused') return state.setState({ error: outcome.message });
+    if (outcome.kind === 'pending') save.catch((error: unknown) => takeLateRefusal(wizard, { step, about, error }));
+    leaveStep(wizard, step);
+  } finally {
+    clearTimeout(showWait);
+    if (token === wizard.press) {
+      wizard.isContinuing = false;
+      state.setState({ isWaiting: false });
+    }
+  }
+}
+
+export function pressBack(wizard: Wizard): void {
+  if (isTooEarly(wizard)) return;
+  const step = currentStep(wizard);
+  saveStepBehind(wizard, step, 'back');
+  leaveStep(wizard, step, -1);
+}

@@ -1,0 +1,140 @@
+import { showAlert } from '../../device/alert';
+import type { PickedAsset } from '../../device/photoLibraryTypes';
+import { getCachedImage } from '../../media/imageCache';
+import type { CroppedPhoto } from '../../media/photoCropping';
+import { pickImages, takeInterruptedImages } from '../../media/photoPicking';
+import {
+  completeUploadedProfilePhoto,
+  enqueueProfilePhoto,
+  getProfilePhotoQueueSnapshot,
+  removeQueuedProfilePhoto,
+  subscribeProfilePhotoQueue,
+} from '../../media/photoQueue';
+import { isHostedProfilePhotoUrl, PROFILE_MAX_PHOTOS } from '../../media/photoReferences';
+import { saysOneOf } from '../../media/uploadFailures';
+import { deleteMyPhoto, fetchMyPhotos, makeMyPhotoPrimary } from '../../services/api/photoApi';
+import { getErrorMessage } from '../../services/requests/errorText';
+import { queueItemOf, withMainPhoto, withPhotoBack, withServerPhotos, withUploadedPhoto } from '../photoList';
+import { answer, currentStep, saveStepBehind, type Wizard } from './wizard';
+
+const PURPOSE = 'onboarding';
+
+export const photoKey = ({ photos }: Wizard, photo: string): string => photos.origins.get(photo) ?? photo;
+
+const shownPhotos = ({ state }: Wizard): string[] => state.getState().answers.photos;
+
+/** Changes the list as it is now, and tells the service: photos also arrive on later steps. */
+function changePhotos(wizard: Wizard, change: (photos: readonly string[]) => string[]): void {
+  if (!wizard.isOpen) return;
+  const photos = change(shownPhotos(wizard));
+  if (photos.join() === shownPhotos(wizard).join()) return;
+  answer(wizard, { photos });
+  // A launch that runs says it all, and must not be followed by a draft.
+  if (wizard.state.getState().launch !== 'submitting') saveStepBehind(wizard, currentStep(wizard), 'photo');
+}
+
+/** The service may hold photos that were added on another phone. Never rejects. */
+async function loadServerPhotos(wizard: Wizard): Promise<void> {
+  const hosted = await fetchMyPhotos().catch(() => null);
+  if (!hosted || !wizard.isOpen) return;
+  const { queue } = wizard.state.getState();
+  const urls = hosted.map(({ url }) => url);
+  const photos = withServerPhotos(shownPhotos(wizard), urls, { queue, removed: wizard.photos.removed });
+  if (photos.join() !== shownPhotos(wizard).join()) answer(wizard, { photos });
+}
+
+async function swapUploaded(wizard: Wizard, localUri: string, remoteUrl: string): Promise<void> {
+  const { swapping, origins } = wizard.photos;
+  if (swapping.has(localUri) || !shownPhotos(wizard).includes(localUri)) return;
+  swapping.add(localUri);
+  origins.set(remoteUrl, photoKey(wizard, localUri));
+  await getCachedImage(remoteUrl);
+  swapping.delete(localUri);
+  // Taken out meanwhile: the queue deletes it at the service as well.
+  if (!wizard.isOpen || !shownPhotos(wizard).includes(localUri)) return;
+  changePhotos(wizard, (photos) => withUploadedPhoto(photos, localUri, remoteUrl));
+  await completeUploadedProfilePhoto(localUri).catch(() => {});
+}
+
+function takeUploaded(wizard: Wizard): void {
+  for (const { localUri, remoteUrl } of wizard.state.getState().queue) {
+    if (remoteUrl) void swapUploaded(wizard, localUri, remoteUrl);
+  }
+}
+
+/** Keeps the list in step with the uploads, until the returned function is called. */
+export function followPhotos(wizard: Wizard): () => void {
+  const stop = subscribeProfilePhotoQueue((event, queue) => {
+    wizard.state.setState({ queue });
+    if (event.type === 'removed' && !wizard.photos.swapping.has(event.localUri)) {
+      changePhotos(wizard, (photos) => photos.filter((photo) => photo !== event.localUri));
+    }
+    const isFull =
+      event.type === 'status_changed' &&
+      event.item.status === 'failed' &&
+      saysOneOf(event.item.errorMessage, ['photo limit reached']);
+    if (isFull) {
+      void removeQueuedProfilePhoto(event.item.localUri).catch(() => {});
+      void loadServerPhotos(wizard);
+    }
+    takeUploaded(wizard);
+  });
+  wizard.state.setState({ queue: getProfilePhotoQueueSnapshot() });
+  takeUploaded(wizard);
+  void loadServerPhotos(wizard);
+  return stop;
+}
+
+const freePlaces = (wizard: Wizard): number => Math.max(0, PROFILE_MAX_PHOTOS - shownPhotos(wizard).length);
+
+export const pickPhotos = (wizard: Wizard): Promise<PickedAsset[]> => pickImages(freePlaces(wizard), PURPOSE);
+
+/** What was chosen while the phone ended the app behind its library. */
+export const takeInterruptedPhotos = (wizard: Wizard): Promise<PickedAsset[]> =>
+  takeInterruptedImages(freePlaces(wizard), PURPOSE);
+
+/** Rejects when the phone can't keep the photo. */
+export async function addPhoto(wizard: Wizard, { uri, mimeType }: CroppedPhoto): Promise<void> {
+  // Photos of another phone may have come in while this one was cropped.
+  if (freePlaces(wizard) === 0) throw new Error(`You already have ${PROFILE_MAX_PHOTOS} photos.`);
+  const { localUri } = await enqueueProfilePhoto(uri, mimeType);
+  changePhotos(wizard, (photos) => [...photos, localUri]);
+}
+
+export function makeMainPhoto(wizard: Wizard, photo: string): void {
+  changePhotos(wizard, (photos) => withMainPhoto(photos, photo));
+  if (isHostedProfilePhotoUrl(photo)) void makeMainAtService(photo).catch(() => {});
+}
+
+async function makeMainAtService(photo: string): Promise<void> {
+  const saved = (await fetchMyPhotos()).find(({ url }) => url === photo);
+  if (saved) await makeMyPhotoPrimary(saved.id);
+}
+
+async function deleteAtService(photo: string): Promise<void> {
+  const saved = (await fetchMyPhotos()).find(({ url }) => url === photo);
+  if (!saved) throw new Error('Could not find this photo on the server. Refresh and try again.');
+  await deleteMyPhoto(saved.id);
+}
+
+/** Goes at once, and comes back when it can't be removed. Never rejects. */
+export async function removePhoto(wizard: Wizard, photo: string): Promise<void> {
+  const { removed } = wizard.photos;
+  const place = shownPhotos(wizard).indexOf(photo);
+  if (place < 0) return;
+  const isHosted = isHostedProfilePhotoUrl(photo);
+  const hosted = isHosted ? photo : queueItemOf(photo, wizard.state.getState().queue)?.remoteUrl;
+  if (hosted) removed.add(hosted);
+  changePhotos(wizard, (photos) => photos.filter((other) => other !== photo));
+  try {
+    await (isHosted ? deleteAtService(photo) : removeQueuedProfilePhoto(photo));
+  } catch (error) {
+    if (hosted) removed.delete(hosted);
+    if (!wizard.isOpen) return;
+    changePhotos(wizard, (photos) => withPhotoBack(photos, photo, place));
+    const usual = isHosted
+      ? 'Could not remove photo. Please try again.'
+      : 'Failed to remove the queued photo. Please try again.';
+    showAlert({ title: 'Delete failed', message: getErrorMessage(error) || usual });
+  }
+}

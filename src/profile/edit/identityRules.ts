@@ -1,0 +1,21 @@
+import { HEIGHT_MAX_CM, HEIGHT_MIN_CM } from '../../onboarding/heightRules';
+import type { UserProfile } from '../../services/profileRecords';
+import { readServiceTime } from '../../ui/timeFormats';
+
+type NameFacts = Pick<UserProfile, 'nameChangeAvailableAt'> | null;
+
+const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
+
+/** When the first name may change again; null when it may now. */
+export function nameLockedUntil(profile: NameFacts, now = new Date()): Date | null {
+  const time = readServiceTime(profile?.nameChangeAvailableAt);
+  return time && time > now ? time : null;
+}
+
+export const nameHint = (lockedUntil: Date | null): string =>
+  lockedUntil
+    ? `You can change your first name again on ${MONTHS[lockedUntil.getMonth()]} ${lockedUntil.getDate()}.`
+    : 'You can change your first name once every 7 days.';
+
+export const HEIGHT_RANGE = `Allowed range: ${HEIGHT_MIN_CM}-${HEIGHT_MAX_CM} cm`;
+export const HEIGHT_WARNING = `Enter a height between ${HEIGHT_MIN_CM} and ${HEIGHT_MAX_CM} cm.`;

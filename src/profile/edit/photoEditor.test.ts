@@ -1,0 +1,94 @@
+import { fetchMyPhotos } from '../../services/api/photoApi';
+import { type HeldService, holdService, makeSession, settle } from '../../services/requests/scriptedService';
+import { clearSession, saveSession } from '../../services/session/sessionStore';
+import type { OwnPhotoList } from '../ownPhotoList';
+import { followPhotos, makeMainPhoto, openPhotoEditor, type PhotoEditor, removePhoto } from './photoEditor';
+
+const PHOTOS = 'GET /profiles/me/photos';
+const [a, b, c, d] = ['a', 'b', 'c', 'd'].map((name) => `https://media/${name}.jpg`) as [
+  string,
+  string,
+  string,
+  string,
+];
+const ids = new Map([a, b, c, d].map((url, index) => [url, index + 1]));
+
+let service: HeldService;
+let photos: string[];
+let editor: PhotoEditor;
+let stop: () => void;
+
+const list: OwnPhotoList = {
+  read: () => photos,
+  change: (change) => {
+    photos = change(photos);
+  },
+  tell: async (send) => {
+    await send();
+  },
+  sendOrder: async () => {},
+  refresh: fetchMyPhotos,
+};
+
+const alerts = () => [...document.querySelectorAll('dialog')].map((dialog) => dialog.getAttribute('aria-label'));
+const records = (...urls: string[]) => urls.map((url) => ({ id: ids.get(url), url, moderation_status: 'approved' }));
+
+beforeAll(() => {
+  HTMLDialogElement.prototype.showModal ??= () => {};
+  HTMLDialogElement.prototype.close ??= () => {};
+});
+
+beforeEach(async () => {
+  document.body.innerHTML = '';
+  service = holdService();
+  await clearSession();
+  await saveSession(makeSession('rudo@x.example'));
+  photos = [a, b, c];
+  editor = openPhotoEditor(list, () => {});
+  stop = followPhotos(editor);
+  await (await service.next(PHOTOS)).answer(200, records(a, b, c));
+});
+
+afterEach(() => {
+  stop();
+  jest.restoreAllMocks();
+});
+
+test('a refused main photo goes back to its place, and nothing else does', async () => {
+  const move = makeMainPhoto(editor, c);
+  expect(photos).toEqual([c, a, b]);
+  const call = await service.next('POST /profiles/me/photos/3/primary');
+  // Meanwhile one photo came and another went.
+  photos = [c, b, d];
+  await call.answer(409, { detail: 'Photo update already in progress' });
+  await move;
+  expect([photos, alerts()]).toEqual([[b, d, c], ['Main photo not changed']]);
+});
+
+test.each([
+  ['gone already: it stays away', 404, 'Photo not found', [a, c], []],
+  [
+    'the last one: it is back, and the ways on are named',
+    400,
+    'Your profile needs at least one photo.',
+    [a, b, c],
+    ['Your profile needs a photo'],
+  ],
+  ['not now: it is back in its place', 503, 'Try later', [a, b, c], ['Delete failed']],
+])('a removal that fails, %s', async (_, status, detail, left, told) => {
+  const removal = removePhoto(editor, b);
+  expect(photos).toEqual([a, c]);
+  await (await service.next('DELETE /profiles/me/photos/2')).answer(status, { detail });
+  await removal;
+  expect([photos, alerts()]).toEqual([left, told]);
+});
+
+test('who has left the editor hears no more of it', async () => {
+  const removal = removePhoto(editor, b);
+  const call = await service.next('DELETE /profiles/me/photos/2');
+  stop();
+  await call.answer(503);
+  await removal;
+  await settle();
+  expect([photos, alerts()]).toEqual([[a, b, c], []]);
+});

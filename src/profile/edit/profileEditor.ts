@@ -1,0 +1,228 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { showAlert } from '../../device/alert';
+import { decodeHtmlEntities } from '../../services/htmlEntities';
+import type { UserProfile } from '../../services/profileRecords';
+import { isRefusal } from '../../services/requests/apiErrors';
+import { getErrorMessage } from '../../services/requests/errorText';
+import { isProfileAnswerVisible, type ProfileVisibilityFlag } from '../answerVisibility';
+import { findProfileEditIssue, PROFILE_EDIT_SAVE_FAILED_MESSAGE } from './profileEditRules';
+
+export const AUTO_SAVE_MS = 1_500;
+
+/** Saved by themselves, as they are changed. */
+export type ProfileAnswers = Required<
+  Pick<
+    UserProfile,
+    | 'bio'
+    | 'university'
+    | 'classYear'
+    | 'intent'
+    | 'interests'
+    | 'prompts'
+    | 'relationshipType'
+    | 'ethnicity'
+    | 'children'
+    | 'familyPlans'
+    | 'religion'
+    | 'drinking'
+  >
+>;
+
+export type AnswerField = keyof ProfileAnswers;
+
+export interface EditorState {
+  /** As the phone shows it. */
+  profile: UserProfile | null;
+  /** The profile's answers, with what the member has changed since the editor opened. */
+  answers: ProfileAnswers;
+  /** Saved by a button of its own. */
+  name: string;
+  /** Why the last change was refused. */
+  refusal: { message: string; fields: readonly AnswerField[] } | null;
+  /** The last changes wait on this phone for the service. */
+  isWaiting: boolean;
+}
+
+/** How changes of the own profile reach the service. Those that reject have taken the change back. */
+export interface ProfileSaves {
+  onSaveProfile: (changes: Partial<UserProfile>, options?: { keepUnheard?: boolean }) => Promise<boolean | 'kept'>;
+  /** False when the service didn't take it. */
+  onSaveVisibility: (flag: ProfileVisibilityFlag, isVisible: boolean) => Promise<boolean>;
+  onSaveGender: (gender: string) => Promise<boolean>;
+}
+
+export interface ProfileEditor {
+  state: StoreApi<EditorState>;
+  saves: ProfileSaves;
+  isOpen: boolean;
+  /** What the member changed, and whether the service has judged it. */
+  changes: Map<AnswerField, 'new' | 'sent' | 'refused'>;
+  timer: ReturnType<typeof setTimeout> | undefined;
+  lastAlert: string | null;
+}
+
+const readAnswers = (profile: UserProfile | null): ProfileAnswers => ({
+  bio: decodeHtmlEntities(profile?.bio),
+  university: profile?.university ?? '',
+  classYear: profile?.classYear ?? '',
+  intent: profile?.intent ?? '',
+  interests: profile?.interests ?? [],
+  prompts: (profile?.prompts ?? []).map(({ question, answer }) => ({
+    question: decodeHtmlEntities(question),
+    answer: decodeHtmlEntities(answer),
+  })),
+  relationshipType: profile?.relationshipType ?? '',
+  ethnicity: profile?.ethnicity ?? [],
+  children: profile?.children ?? '',
+  familyPlans: profile?.familyPlans ?? '',
+  religion: profile?.religion ?? '',
+  drinking: profile?.drinking ?? '',
+});
+
+export const openProfileEditor = (profile: UserProfile | null, saves: ProfileSaves): ProfileEditor => ({
+  state: createStore<EditorState>(() => ({
+    profile,
+    answers: readAnswers(profile),
+    name: decodeHtmlEntities(profile?.name),
+    refusal: null,
+    isWaiting: Boolean(profile?.unsent?.length),
+  })),
+  saves,
+  isOpen: true,
+  changes: new Map(),
+  timer: undefined,
+  lastAlert: null,
+});
+
+const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
+
+const pick = (answers: ProfileAnswers, fields: readonly AnswerField[]): Partial<ProfileAnswers> =>
+  Object.fromEntries(fields.map((field) => [field, answers[field]]));
+
+/** The profile has changed: what the member hasn't touched here follows it. */
+export function followProfile(editor: ProfileEditor, profile: UserProfile | null): void {
+  const { profile: before, answers, name, isWaiting } = editor.state.getState();
+  if (profile === before) return;
+  const stored = readAnswers(profile);
+  const fields = Object.keys(answers) as AnswerField[];
+  const news = fields.filter((field) => !editor.changes.has(field) && !isSame(stored[field], answers[field]));
+  editor.state.setState({
+    profile,
+    answers: news.length > 0 ? { ...answers, ...pick(stored, news) } : answers,
+    name: profile?.name === before?.name ? name : decodeHtmlEntities(profile?.name),
+    isWaiting: isWaiting && Boolean(profile?.unsent?.length),
+  });
+}
+
+export function changeAnswers(editor: ProfileEditor, change: Partial<ProfileAnswers>): void {
+  editor.state.setState(({ answers }) => ({ answers: { ...answers, ...change } }));
+  for (const field of Object.keys(change) as AnswerField[]) editor.changes.set(field, 'new');
+  clearTimeout(editor.timer);
+  editor.timer = setTimeout(() => void saveChanges(editor), AUTO_SAVE_MS);
+}
+
+export const changeName = ({ state }: ProfileEditor, name: string): void => state.setState({ name });
+
+/** A bio can be changed, but not emptied: when the member turns away from an empty field, the last one is back. */
+export function takeBackEmptiedBio({ state, changes }: ProfileEditor): void {
+  const { answers, profile } = state.getState();
+  if (answers.bio.trim()) return;
+  changes.delete('bio');
+  state.setState({ answers: { ...answers, ...pick(readAnswers(profile), ['bio']) } });
+}
+
+export const SECTION_FIELDS = {
+  name_bio: 'bio',
+  interests: 'interests',
+  university: 'university',
+  prompts: 'prompts',
+} as const satisfies Record<string, AnswerField>;
+
+/** What goes to the service: an answer that it would refuse stays behind, and holds back no other. */
+function sendable({ state, changes }: ProfileEditor): AnswerField[] {
+  const { answers, profile } = state.getState();
+  const checked = { ...answers };
+  const heldBack = new Set<AnswerField>(answers.bio.trim() ? [] : ['bio']);
+  for (let issue = findProfileEditIssue(checked); issue; issue = findProfileEditIssue(checked)) {
+    const field = SECTION_FIELDS[issue.section];
+    // The profile itself is refused as it stands, whatever goes with it.
+    if (!changes.has(field) || heldBack.has(field)) return [];
+    heldBack.add(field);
+    Object.assign(checked, pick(readAnswers(profile), [field]));
+  }
+  return [...changes].flatMap(([field, status]) => (status === 'new' && !heldBack.has(field) ? [field] : []));
+}
+
+const NETWORK_TEXTS = ['load failed', 'failed to fetch', 'network request failed'];
+const NETWORK_PARTS = ['unable to refresh session', 'timed out', 'check your connection'];
+
+export function describeProfileSaveError(error: unknown): string {
+  const message = error instanceof Error ? getErrorMessage(error).trim() : '';
+  const words = message.toLowerCase();
+  const isVague = !words || NETWORK_TEXTS.includes(words) || NETWORK_PARTS.some((part) => words.includes(part));
+  return isVague ? PROFILE_EDIT_SAVE_FAILED_MESSAGE : message;
+}
+
+function toPatch(answers: ProfileAnswers, fields: readonly AnswerField[]): Partial<UserProfile> {
+  const patch: Partial<UserProfile> = pick(answers, fields);
+  // The year is that of the school.
+  if (!fields.includes('university') && !fields.includes('classYear')) return patch;
+  const school = answers.university.trim();
+  const university = school === 'Other' ? '' : school;
+  return { ...patch, university, classYear: university && answers.classYear };
+}
+
+/** Never rejects. The service judges a whole profile: of several refused answers, each is tried again by itself. */
+async function send(editor: ProfileEditor, fields: readonly AnswerField[]): Promise<void> {
+  const { state, changes } = editor;
+  const { answers } = state.getState();
+  const isUnchanged = (field: AnswerField) => state.getState().answers[field] === answers[field];
+  for (const field of fields) changes.set(field, 'sent');
+  try {
+    const outcome = await editor.saves.onSaveProfile(toPatch(answers, fields), { keepUnheard: true });
+    editor.lastAlert = null;
+    const isRefused = [...changes.values()].includes('refused');
+    state.setState({ isWaiting: outcome === 'kept', ...(!isRefused && { refusal: null }) });
+  } catch (error) {
+    if (isRefusal(error) && fields.length > 1) {
+      await Promise.all(fields.map((field) => send(editor, [field])));
+      return;
+    }
+    for (const field of fields.filter(isUnchanged)) changes.set(field, 'refused');
+    const message = describeProfileSaveError(error);
+    state.setState({ refusal: { message, fields } });
+    console.warn('Auto-save failed', getErrorMessage(error));
+    if (message === editor.lastAlert) return;
+    editor.lastAlert = message;
+    showAlert({ title: editor.isOpen ? "Couldn't save your profile" : 'Changes not saved', message });
+  }
+}
+
+/** Without waiting for the moment's rest, as when the app goes to the background. Never rejects. */
+export async function saveChanges(editor: ProfileEditor): Promise<void> {
+  clearTimeout(editor.timer);
+  const fields = sendable(editor);
+  if (fields.length > 0) await send(editor, fields);
+}
+
+/** The member leaves: the last changes go, and what can't go is named. */
+export function closeProfileEditor(editor: ProfileEditor): void {
+  const { state, changes } = editor;
+  editor.isOpen = false;
+  void saveChanges(editor);
+  const isLeftBehind = [...changes.values()].some((status) => status !== 'sent');
+  changes.clear();
+  if (!isLeftBehind) return;
+  const { answers, refusal } = state.getState();
+  const message = findProfileEditIssue(answers)?.message ?? refusal?.message;
+  if (message) showAlert({ title: 'Changes not saved', message });
+}
+
+export async function toggleAnswerVisibility(editor: ProfileEditor, flag: ProfileVisibilityFlag): Promise<void> {
+  const isVisible = isProfileAnswerVisible(editor.state.getState().profile, flag);
+  if (await editor.saves.onSaveVisibility(flag, !isVisible)) return;
+  showAlert({
+    title: "Couldn't update visibility",
+    message: "Check your connection and try again. Your profile hasn't changed.",
+  });
+}
