@@ -1,8 +1,8 @@
 import { writeCacheFile } from '../src/device/files.web';
 import { startPhoneWith } from '../src/device/storeLab.web';
-import * as groupChat from '../src/meets/groupChatApi';
+import * as groupChat from '../src/meets/groupChat/groupChatApi';
+import * as meetups from '../src/meets/hosting/meetupsApi';
 import * as meets from '../src/meets/meetsApi';
-import * as meetups from '../src/meets/meetupsApi';
 import * as account from '../src/services/api/accountApi';
 import { fetchAppBootstrap } from '../src/services/api/appBootstrap';
 import * as daily from '../src/services/api/dailyApi';

@@ -1,4 +1,4 @@
-import type { MeetChatMessage } from '../src/meets/groupChatApi';
+import type { MeetChatMessage } from '../src/meets/groupChat/groupChatApi';
 import { idOf, textField } from './fields';
 import { memberRoute, Refusal, type Route } from './http';
 import { hasSeat } from './meetRoutes';

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
+import type { HostedMeetup, MeetupLimits, MyMeetupsState } from '../src/meets/hosting/meetupsApi';
 import type { MeetEvent } from '../src/meets/meetEvent';
-import type { HostedMeetup, MeetupLimits, MyMeetupsState } from '../src/meets/meetupsApi';
 import { idOf, numberField, textField } from './fields';
 import { memberRoute, Refusal, type Route } from './http';
 import type { Member } from './members';

@@ -1,4 +1,4 @@
-import type { PaymentMethod } from '../src/meets/payment';
+import type { PaymentMethod } from '../src/meets/checkout/payment';
 import { idOf, numberField, optionalText, textField } from './fields';
 import { memberRoute, openRoute, Refusal, Reply, type Route } from './http';
 import { hasSeat, requireMeet, setPlace } from './meetRoutes';

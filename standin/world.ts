@@ -1,6 +1,6 @@
 import type { WebSocket } from 'ws';
-import type { HostedMeetup } from '../src/meets/meetupsApi';
-import type { PaymentMethod } from '../src/meets/payment';
+import type { PaymentMethod } from '../src/meets/checkout/payment';
+import type { HostedMeetup } from '../src/meets/hosting/meetupsApi';
 import type { LabsQuestionSet } from '../src/prompts/labsApi';
 import type { ReplyPreview } from '../src/services/api/messagesApi';
 import type { ArrangedDate } from './dateStages';

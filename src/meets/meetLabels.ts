@@ -1,6 +1,6 @@
 import { readServiceTime } from '../ui/timeFormats';
+import type { HostedMeetup } from './hosting/meetupsApi';
 import type { MeetEvent } from './meetEvent';
-import type { HostedMeetup } from './meetupsApi';
 
 /** 02:30 PM, in the phone's own way of writing it. */
 export const formatClock = (time: Date): string =>

@@ -10,16 +10,16 @@ import {
   textOrNull,
 } from '../services/requests/replyShapes';
 import { isJsonRecord } from '../services/session/session';
-import type { MeetEvent } from './meetEvent';
-import { isVisibleMyMeetEvent, readMeetEvent } from './meetEventRules';
-import { askAboutMeets, MeetApiError } from './meetsRequest';
 import {
   isUsableMeetPaynowUrl,
   type MeetPaymentRequest,
   type MeetPaymentResponse,
   readMeetPayment,
   withSafeMeetPaynowUrls,
-} from './payment';
+} from './checkout/payment';
+import type { MeetEvent } from './meetEvent';
+import { isVisibleMyMeetEvent, readMeetEvent } from './meetEventRules';
+import { askAboutMeets, MeetApiError } from './meetsRequest';
 
 const eventList: Reader<MeetEvent[]> = (reply) =>
   listOrEmpty(readMeetEvent)(Array.isArray(reply) ? reply : recordOrEmpty(reply).events);

@@ -1,7 +1,7 @@
 import { updateQueuedChatMessages } from '../../chat/outbox/outboxStore';
 import { queueOwnMessage } from '../../chat/outbox/ownMessages';
 import { startPhoneWith } from '../../device/storeLab.web';
-import { saveOwnWriting } from '../../meets/unsentMeetMessages';
+import { saveOwnWriting } from '../../meets/groupChat/unsentMeetMessages';
 import { type HeldService, holdService } from '../../services/requests/scriptedService';
 import { getUserProfile } from '../../services/userProfileStore';
 import { followAcceptedDrafts, onStepDraftSave } from '../ownProfile/onboardingHandlers';

@@ -1,7 +1,7 @@
 import { countUnsentMessages, sendLastMessages } from '../../chat/outbox/outboxFlush';
 import { showAlert } from '../../device/alert';
 import { hasUnsentProfilePhotos } from '../../media/photoQueue';
-import { countUnsentMeetMessages } from '../../meets/unsentMeetMessages';
+import { countUnsentMeetMessages } from '../../meets/groupChat/unsentMeetMessages';
 import { settleWithin } from '../../services/requests/settleWithin';
 import { sendLastChanges } from '../ownProfile/completedProfileSync';
 import { getShell, setShell } from '../shellState';

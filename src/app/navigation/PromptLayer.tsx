@@ -1,6 +1,6 @@
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
-import { DateAskOnOpen } from '../../dates/DateAskOnOpen';
+import { DateAskOnOpen } from '../../dates/asks/DateAskOnOpen';
 import { DatesPopup } from '../../dates/DatesPopup';
 import { AddSongPrompt } from '../../prompts/AddSongPrompt';
 import { AppRatingPrompt } from '../../prompts/AppRatingPrompt';

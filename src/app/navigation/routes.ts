@@ -2,7 +2,7 @@ import type { NavigatorScreenParams } from '@react-navigation/native';
 import type { ChatRouteParams } from '../../chat/chatRouteParams';
 import type { DateAsk } from '../../dates/dateRecords';
 import type { ProfileCard } from '../../discovery/profileCard';
-import type { MeetupLimits } from '../../meets/meetupsApi';
+import type { MeetupLimits } from '../../meets/hosting/meetupsApi';
 
 export type TabRoutes = {
   Daily: undefined;

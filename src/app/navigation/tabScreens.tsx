@@ -2,7 +2,7 @@ import { DailyScreen, type DailyScreenProps } from '../../daily/DailyScreen';
 import { DiscoveryScreen, type DiscoveryScreenProps } from '../../discovery/DiscoveryScreen';
 import { LikesScreen } from '../../likes/LikesScreen';
 import { MatchesScreen } from '../../matches/MatchesScreen';
-import { MeetsScreen, type MeetsScreenProps } from '../../meets/MeetsScreen';
+import { MeetsScreen, type MeetsScreenProps } from '../../meets/lists/MeetsScreen';
 import { ProfileScreen, type ProfileScreenProps } from '../../profile/ProfileScreen';
 import { effectiveAgeRange } from '../account/gates';
 import { refreshLocation, requestLocationAccess } from '../duties/locationRefresh';

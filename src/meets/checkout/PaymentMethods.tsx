@@ -4,7 +4,7 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { radius, space, type } from '../../ui/tokens';
-import type { PaymentMethod } from '../payment';
+import type { PaymentMethod } from './payment';
 
 export function PaymentMethods({ onChoose }: { onChoose: (method: PaymentMethod) => void }) {
   const { colors } = useAppTheme();

@@ -1,6 +1,6 @@
 import type { StoreApi } from 'zustand/vanilla';
 import type * as meetsApi from '../meetsApi';
-import type { PaymentMethod } from '../payment';
+import type { PaymentMethod } from './payment';
 import type { PaymentRecord, PaymentRecords } from './paymentRecord';
 
 export type CheckoutStep =

@@ -1,5 +1,5 @@
-import { readMeetPayment } from '../payment';
 import { afterReconciliation, amountFromLabel, isPaynowPhone, normalizePaynowPhone } from './checkoutRules';
+import { readMeetPayment } from './payment';
 
 test.each([
   ['+263 77 123-4567', '0771234567', true],

@@ -1,11 +1,11 @@
+import type { Outlook, Task, Wake } from './checkoutContext';
 import {
   classifyMeetRecovery,
   classifyMeetVerification,
   isSeatStatus,
   type MeetPaymentResponse,
   type PaymentMethod,
-} from '../payment';
-import type { Outlook, Task, Wake } from './checkoutContext';
+} from './payment';
 
 /** No check follows another sooner. */
 const SHORTEST_WAIT = 4;

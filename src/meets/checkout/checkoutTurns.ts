@@ -3,13 +3,6 @@ import { getErrorMessage } from '../../services/requests/errorText';
 import { recordOrEmpty } from '../../services/requests/replyShapes';
 import { isSeatConfirmed } from '../meetEventRules';
 import { MeetApiError } from '../meetsRequest';
-import {
-  isRetryableMeetPaymentError,
-  type MeetPaymentResponse,
-  type PaymentMethod,
-  readMeetPayment,
-  withSafeMeetPaynowUrls,
-} from '../payment';
 import type { Checkout, Live, Outlook, Turn } from './checkoutContext';
 import {
   afterFailedStart,
@@ -27,6 +20,13 @@ import {
   unheard,
 } from './checkoutRules';
 import { adopt, follow, isOwnPayment, resume, termsOf } from './followedPayment';
+import {
+  isRetryableMeetPaymentError,
+  type MeetPaymentResponse,
+  type PaymentMethod,
+  readMeetPayment,
+  withSafeMeetPaynowUrls,
+} from './payment';
 import type { PaymentRecord } from './paymentRecord';
 
 /** Null where the service no longer has what was asked for: to ask again would never end. */

@@ -1,6 +1,6 @@
-import { type MeetPaymentResponse, withSafeMeetPaynowUrls } from '../payment';
 import type { Checkout, Outlook } from './checkoutContext';
 import { methodOf, paymentAmountLabel, reconciling } from './checkoutRules';
+import { type MeetPaymentResponse, withSafeMeetPaynowUrls } from './payment';
 import type { PaymentRecord, PaymentTerms } from './paymentRecord';
 
 /** What is known now of the payment in the record. */

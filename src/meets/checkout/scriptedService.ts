@@ -1,6 +1,6 @@
 import type { MeetEvent } from '../meetEvent';
 import { MeetApiError } from '../meetsRequest';
-import { type MeetPaymentRequest, type MeetPaymentResponse, readMeetPayment, withSafeMeetPaynowUrls } from '../payment';
+import { type MeetPaymentRequest, type MeetPaymentResponse, readMeetPayment, withSafeMeetPaynowUrls } from './payment';
 
 export type Fate = 'paid' | 'paidWithoutTicket' | 'declined';
 

@@ -1,6 +1,5 @@
 import { createStore } from 'zustand/vanilla';
 import { getErrorMessage } from '../../services/requests/errorText';
-import type { PaymentMethod } from '../payment';
 import type {
   Checkout,
   CheckoutStep,
@@ -16,6 +15,7 @@ import type {
 import { amountFromLabel, isPaynowPhone, LOOKING_UP, normalizePaynowPhone, RECONCILE_FAILED } from './checkoutRules';
 import { lookUp, openCheckout, reconcile, replay, start, verify } from './checkoutTurns';
 import { forget, quoteLabel } from './followedPayment';
+import type { PaymentMethod } from './payment';
 
 const unopened = ({ priceLabel }: Ticket): CheckoutView => ({
   step: 'restoring',

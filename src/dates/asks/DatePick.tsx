@@ -1,0 +1,52 @@
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { Button } from '../../ui/Button';
+import { Text } from '../../ui/Text';
+import { useAppTheme } from '../../ui/ThemeProvider';
+import { GUTTER, space, type } from '../../ui/tokens';
+import { DateNote, DateTitle } from '../DateTexts';
+import type { DateAsk } from '../dateRecords';
+import { DateAskPeople } from './DateAskPeople';
+import type { AskAnswer } from './useAskAnswer';
+
+interface DatePickProps {
+  ask: DateAsk;
+  running: AskAnswer | null;
+  onAnswer: (answer: AskAnswer) => void;
+  /** Of the photos, for their width and the window's height. */
+  heightFor: (width: number, windowHeight: number) => number;
+}
+
+/** The service's question whom of several people the member would like to meet. */
+export function DatePick({ ask, running, onAnswer, heightFor }: DatePickProps) {
+  const { colors } = useAppTheme();
+  const window = useWindowDimensions();
+  const width = Math.round(window.width - 2 * GUTTER);
+  const { people, pick_eyebrow, pick_title, title, pick_label, pick_body, no_label } = ask;
+  const isBusy = running !== null;
+  return (
+    <View style={styles.pick}>
+      <View style={styles.head}>
+        {pick_eyebrow && <Text style={[type.eyebrow, { color: colors.accent }]}>{pick_eyebrow}</Text>}
+        <DateTitle text={pick_title || title} />
+      </View>
+      <DateAskPeople
+        // Another question begins with its first person.
+        key={ask.id}
+        people={people}
+        pickLabel={pick_label || 'Pick'}
+        busyEntry={typeof running === 'number' ? running : null}
+        disabled={isBusy}
+        onPick={({ entry_id }) => onAnswer(entry_id)}
+        width={width}
+        photoHeight={Math.round(heightFor(width, window.height))}
+      />
+      {pick_body && <DateNote isCentred text={pick_body} />}
+      <Button variant="ghost" label={no_label} disabled={isBusy} onPress={() => onAnswer('no')} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  pick: { gap: space.md },
+  head: { gap: space.xs },
+});

@@ -1,0 +1,126 @@
+import { steerPhone } from '../../device/steering';
+import { fakeNavigation } from '../../prompts/fakeNavigation';
+import { anotherPromptReserved, markPromptOnScreen } from '../../prompts/promptCoordinator';
+import { dateSlotsState } from '../dateRecords';
+import { fetchDateSlots } from '../datesApi';
+import { watchForDateAsk } from './dateAskWatch';
+
+jest.mock('../datesApi', () => ({ fetchDateSlots: jest.fn() }));
+
+const waiting = { enabled: true, dates: [{ id: 7, stage: 'answer', them: { user_id: 2, name: 'Rudo' } }] };
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  jest.mocked(fetchDateSlots).mockImplementation(async () => dateSlotsState(waiting) ?? Promise.reject());
+});
+afterEach(() => {
+  markPromptOnScreen('app-update', false);
+  steerPhone('appState', 'active');
+  jest.useRealTimers();
+});
+
+const isReserved = () => anotherPromptReserved('add-song');
+const pass = (milliseconds: number) => jest.advanceTimersByTimeAsync(milliseconds);
+
+test('a date is asked about once each time the app comes to the front, after the prompt that is up', async () => {
+  markPromptOnScreen('app-update', true);
+  const ask = jest.fn();
+  const end = watchForDateAsk('me', fakeNavigation('Likes'), ask);
+  await pass(14_000);
+  expect([ask.mock.calls.length, isReserved()]).toEqual([0, true]);
+  markPromptOnScreen('app-update', false);
+  await pass(500);
+  expect(ask).toHaveBeenCalledTimes(1);
+  steerPhone('appState', 'background');
+  steerPhone('appState', 'active');
+  await pass(0);
+  expect(ask).toHaveBeenCalledTimes(2);
+  end();
+  expect(isReserved()).toBe(false);
+});
+
+test.each([
+  ['the other prompt stays', () => pass(16_000)],
+  ['the member leaves', async () => steerPhone('appState', 'background')],
+])('nothing is asked and the turn is given back when %s', async (_when, happen) => {
+  markPromptOnScreen('app-update', true);
+  const ask = jest.fn();
+  const end = watchForDateAsk('me', fakeNavigation('Likes'), ask);
+  await pass(100);
+  await happen();
+  markPromptOnScreen('app-update', false);
+  await pass(1000);
+  expect([ask.mock.calls.length, isReserved()]).toEqual([0, false]);
+  end();
+});
+
+test('an end during the request neither asks, nor takes the turn of the next watch', async () => {
+  let answer = () => {};
+  jest
+    .mocked(fetchDateSlots)
+    .mockImplementationOnce(
+      () => new Promise((resolve) => (answer = () => resolve(dateSlotsState(waiting) ?? raise()))),
+    );
+  const late = jest.fn();
+  watchForDateAsk('me', fakeNavigation('Likes'), late)();
+  const ask = jest.fn();
+  const end = watchForDateAsk('me', fakeNavigation('Likes'), ask);
+  await pass(100);
+  answer();
+  await pass(100);
+  expect([late.mock.calls.length, ask.mock.calls.length, isReserved()]).toEqual([0, 1, true]);
+  end();
+});
+
+test('nobody is asked over a chat or a payment: the next tab asks', async () => {
+  const navigation = fakeNavigation('MeetCheckout');
+  const ask = jest.fn();
+  const end = watchForDateAsk('me', navigation, ask);
+  await pass(20_000);
+  navigation.go('Chat');
+  await pass(1000);
+  expect([ask.mock.calls.length, isReserved()]).toEqual([0, false]);
+  navigation.go('Matches');
+  await pass(0);
+  expect(ask).toHaveBeenCalledTimes(1);
+  end();
+});
+
+test('an answer given while the dates are asked for again is the last word', async () => {
+  const ask = jest.fn();
+  const end = watchForDateAsk('me', fakeNavigation('Likes'), ask);
+  await pass(0);
+  let answer = () => {};
+  jest
+    .mocked(fetchDateSlots)
+    .mockImplementationOnce(
+      () => new Promise((resolve) => (answer = () => resolve(dateSlotsState(waiting) ?? raise()))),
+    );
+  steerPhone('appState', 'background');
+  steerPhone('appState', 'active');
+  const [, onDealtWith] = ask.mock.calls[0];
+  onDealtWith();
+  answer();
+  await pass(1000);
+  expect([ask.mock.calls.length, isReserved()]).toEqual([1, false]);
+  end();
+});
+
+test('an app that comes back while it still waits for an answer asks again, as that one may never come', async () => {
+  let fail = () => {};
+  jest
+    .mocked(fetchDateSlots)
+    .mockImplementationOnce(() => new Promise((_, reject) => (fail = () => reject(new Error('The line is dead.')))));
+  const ask = jest.fn();
+  const end = watchForDateAsk('me', fakeNavigation('Likes'), ask);
+  steerPhone('appState', 'background');
+  steerPhone('appState', 'active');
+  fail();
+  await pass(0);
+  expect(ask).toHaveBeenCalledTimes(1);
+  end();
+});
+
+const raise = (): never => {
+  throw new Error('That is no state.');
+};

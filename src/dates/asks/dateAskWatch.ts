@@ -1,0 +1,91 @@
+import { getAppState, subscribeToAppState } from '../../device/appState';
+import { isScreenTaken } from '../../prompts/memberAtWork';
+import { type PromptName, reservePrompt } from '../../prompts/promptCoordinator';
+import { ALL_TABS } from '../../prompts/promptRoutes';
+import { isOnOneOf, type PromptNavigation } from '../../prompts/quietTabTurn';
+import type { DateSlot } from '../dateRecords';
+import { dateWaitingForMyAnswer } from '../dateRules';
+import { fetchDateSlots } from '../datesApi';
+
+export const DATE_ASK_ON_OPEN_NAME: PromptName = 'date-ask-on-open';
+
+const WAIT_MS = 15_000;
+const WAIT_STEP_MS = 500;
+
+const pause = () => new Promise<void>((resolve) => setTimeout(resolve, WAIT_STEP_MS));
+
+/**
+ * Each time the app comes to the front it looks for a date that waits for the member's answer, and holds the next turn
+ * for it. `ask` gets what to call once the member has dealt with the question. Gives the function that ends the watch.
+ */
+export function watchForDateAsk(
+  accountKey: string,
+  navigation: PromptNavigation,
+  ask: (date: DateSlot, onDealtWith: () => void) => void,
+): () => void {
+  let isOver = false;
+  let isChecking = false;
+  /** The app has come to the front since the check began: its request may be one that died meanwhile. */
+  let isCheckDue = false;
+  /** A date waits, but the member writes or pays on some other screen: the next tab asks. */
+  let isPutOff = false;
+  /** Since the app came to the front. */
+  const asked = new Set<number>();
+
+  const giveBack = () => reservePrompt(DATE_ASK_ON_OPEN_NAME, false);
+  const isOnTab = () => isOnOneOf(ALL_TABS, navigation);
+  /** False when something else leaves no room. */
+  const waitForRoom = async () => {
+    const deadline = Date.now() + WAIT_MS;
+    while (!isOver && isOnTab() && isScreenTaken(DATE_ASK_ON_OPEN_NAME) && Date.now() < deadline) await pause();
+    return !isOver && isOnTab() && !isScreenTaken(DATE_ASK_ON_OPEN_NAME) && getAppState() === 'active';
+  };
+  const check = async () => {
+    if (isChecking) {
+      isCheckDue = true;
+      return;
+    }
+    isChecking = true;
+    isCheckDue = false;
+    isPutOff = false;
+    const date = await fetchDateSlots(accountKey).then(dateWaitingForMyAnswer, () => null);
+    if (date && !isOver && !asked.has(date.id)) {
+      reservePrompt(DATE_ASK_ON_OPEN_NAME, true);
+      const hasRoom = await waitForRoom();
+      // The question of last time may have been on the screen still, and dealt with since.
+      if (hasRoom && !asked.has(date.id)) {
+        asked.add(date.id);
+        ask(date, () => {
+          asked.add(date.id);
+          giveBack();
+        });
+      } else if (!isOver) {
+        isPutOff = !isOnTab();
+        giveBack();
+      }
+    }
+    isChecking = false;
+    if (isCheckDue && !isOver) void check();
+  };
+
+  let wasActive = getAppState() === 'active';
+  const stops = [
+    subscribeToAppState((state) => {
+      const isActive = state === 'active';
+      if (isActive && !wasActive) {
+        asked.clear();
+        void check();
+      }
+      wasActive = isActive;
+    }),
+    navigation.addListener('state', () => {
+      if (isPutOff && isOnTab()) void check();
+    }),
+  ];
+  void check();
+  return () => {
+    isOver = true;
+    for (const stop of stops) stop();
+    giveBack();
+  };
+}

@@ -1,0 +1,124 @@
+import { type RouteProp, useIsFocused, useRoute } from '@react-navigation/native';
+import { useEffect, useState } from 'react';
+import { RefreshControl, StyleSheet, View } from 'react-native';
+import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useStore } from 'zustand';
+import { useGoBack, useHardwareBack } from '../../auth/wayBack';
+import { toRouteNumber } from '../../chat/chatRouteParams';
+import { FORM_KEYBOARD_DISMISS } from '../../device/keyboardDismiss';
+import { EmptyState } from '../../ui/EmptyState';
+import { ROOM_FOR_BUTTONS } from '../../ui/formMessages';
+import { HeadedScreen } from '../../ui/HeadedScreen';
+import { Skeleton } from '../../ui/Skeleton';
+import { GUTTER, radius, space } from '../../ui/tokens';
+import type { DateSlot } from '../dateRecords';
+import { dateKindLabel, isDateLive } from '../dateRules';
+import { DateAnswerSteps } from './DateAnswerSteps';
+import { DateMoment } from './DateMoment';
+import { DateMore } from './DateMore';
+import { DatePhotos } from './DatePhotos';
+import { DateFacts, DateStage } from './DateStage';
+import { type DatePage, loadDatePage, openDatePage, refreshDatePage, stepBack } from './datePage';
+
+export interface DateSlotScreenProps {
+  accountKey: string;
+  isLocked: boolean;
+}
+
+/** One date, and the one thing that it waits for. */
+export function DateSlotScreen({ accountKey, isLocked }: DateSlotScreenProps) {
+  const { params } = useRoute<RouteProp<{ DateSlot: { dateId?: number | string } | undefined }>>();
+  const goBack = useGoBack();
+  const dateId = toRouteNumber(params?.dateId) ?? 0;
+  if (dateId <= 0) {
+    return (
+      <HeadedScreen title="Your date" onBack={goBack}>
+        <EmptyState icon="calendar-outline" title="Date unavailable" text="This date link isn't valid." />
+      </HeadedScreen>
+    );
+  }
+  // A notification about another date opens it in the place of this one.
+  return <OpenDate key={`${accountKey}:${dateId}`} accountKey={accountKey} isLocked={isLocked} dateId={dateId} />;
+}
+
+function OpenDate({ accountKey, isLocked, dateId }: DateSlotScreenProps & { dateId: number }) {
+  const { params } = useRoute();
+  const isFocused = useIsFocused();
+  const [page] = useState(() => openDatePage(accountKey, dateId));
+  const { date, step } = useStore(page.state);
+  const leave = useGoBack();
+  const goBack = () => {
+    if (!stepBack(page)) leave();
+  };
+  useHardwareBack(goBack);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a notification that opens the same date has news of it.
+  useEffect(() => {
+    if (isFocused) void loadDatePage(page);
+  }, [page, isFocused, params]);
+
+  return (
+    <HeadedScreen title={date ? titleOf(date, step) : 'Your date'} onBack={goBack}>
+      {date ? <DateView page={page} date={date} /> : <NoDate page={page} />}
+      {date && <DateMoment accountKey={accountKey} date={date} isCovered={isLocked} />}
+    </HeadedScreen>
+  );
+}
+
+function titleOf(date: DateSlot, step: 'person' | 'place' | 'confirm'): string {
+  if (date.stage === 'answer' && step !== 'person') return step === 'place' ? 'The place' : 'Confirm';
+  return dateKindLabel(date) || 'Your date';
+}
+
+function DateView({ page, date }: { page: DatePage; date: DateSlot }) {
+  const { bottom } = useSafeAreaInsets();
+  const { step, isRefreshing } = useStore(page.state);
+  const isAnswering = date.stage === 'answer';
+  return (
+    <KeyboardAwareScrollView
+      bottomOffset={ROOM_FOR_BUTTONS}
+      keyboardShouldPersistTaps="handled"
+      keyboardDismissMode={FORM_KEYBOARD_DISMISS}
+      showsVerticalScrollIndicator={false}
+      refreshControl={<RefreshControl refreshing={isRefreshing} onRefresh={() => void refreshDatePage(page)} />}
+      contentContainerStyle={[styles.content, { paddingBottom: bottom + space.xxl }]}
+    >
+      {(!isAnswering || step === 'person') && <DatePhotos date={date} />}
+      {isAnswering ? (
+        <DateAnswerSteps page={page} date={date} />
+      ) : (
+        <>
+          <DateFacts date={date} />
+          <DateStage page={page} date={date} />
+        </>
+      )}
+      {isDateLive(date) && <DateMore page={page} date={date} />}
+    </KeyboardAwareScrollView>
+  );
+}
+
+function NoDate({ page }: { page: DatePage }) {
+  const { problem, isRefreshing } = useStore(page.state);
+  if (problem) {
+    return (
+      <EmptyState
+        icon="calendar-outline"
+        title="Date unavailable"
+        text={problem}
+        action={{ label: 'Try again', loading: isRefreshing, onPress: () => void refreshDatePage(page) }}
+      />
+    );
+  }
+  return (
+    <View role="progressbar" aria-label="Loading" style={[styles.content, styles.loading]}>
+      <Skeleton height="52%" radius={radius.card} />
+      <Skeleton width="70%" />
+      <Skeleton width="50%" />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { gap: space.lg, paddingHorizontal: GUTTER, paddingTop: space.sm },
+  loading: { flex: 1 },
+});

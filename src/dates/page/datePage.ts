@@ -1,0 +1,117 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { showAlert } from '../../device/alert';
+import { getErrorMessage } from '../../services/requests/errorText';
+import { whileSameMember } from '../../services/session/sameMember';
+import { type DateSlot, NO_PLACE, type PlaceChoice } from '../dateRecords';
+import { fetchDateSlot } from '../datesApi';
+
+interface DatePageState {
+  date: DateSlot | null;
+  /** Why there is no date to show. */
+  problem: string | null;
+  isRefreshing: boolean;
+  /** The label of the button whose action runs. */
+  busy: string | null;
+  /** While the date waits for an answer. */
+  step: 'person' | 'place' | 'confirm';
+  place: PlaceChoice;
+  /** The second of the two would rather meet elsewhere. */
+  isSuggesting: boolean;
+  isMoreOpen: boolean;
+}
+
+export interface DatePage {
+  accountKey: string;
+  dateId: number;
+  state: StoreApi<DatePageState>;
+  isSameMember: () => boolean;
+  /** Actions that the service has taken, or may have: an answer can be lost. */
+  actions: number;
+}
+
+export const openDatePage = (accountKey: string, dateId: number): DatePage => ({
+  accountKey,
+  dateId,
+  state: createStore<DatePageState>(() => ({
+    date: null,
+    problem: null,
+    isRefreshing: false,
+    busy: null,
+    step: 'person',
+    place: NO_PLACE,
+    isSuggesting: false,
+    isMoreOpen: false,
+  })),
+  isSameMember: whileSameMember(),
+  actions: 0,
+});
+
+function show({ state }: DatePage, date: DateSlot): void {
+  const { date: before, isSuggesting } = state.getState();
+  state.setState({
+    date,
+    problem: null,
+    // Too late for another place: the other's is left.
+    ...(isSuggesting && !date.can_suggest_place && { step: 'place', isSuggesting: false, place: NO_PLACE }),
+    ...(before?.stage !== date.stage && { step: 'person', isMoreOpen: false }),
+  });
+}
+
+export async function loadDatePage(page: DatePage): Promise<void> {
+  const { actions } = page;
+  try {
+    const date = await fetchDateSlot(page.dateId, page.accountKey);
+    // Asked before the last action, it may tell of a stage that the action has ended.
+    if (page.isSameMember() && actions === page.actions) show(page, date);
+  } catch (error) {
+    page.state.setState({ problem: getErrorMessage(error) || "This date isn't loading. Try again." });
+  }
+}
+
+export async function refreshDatePage(page: DatePage): Promise<void> {
+  page.state.setState({ isRefreshing: true });
+  await loadDatePage(page);
+  page.state.setState({ isRefreshing: false });
+}
+
+/** One action at a time; the service answers with the date as it stands then. */
+export async function actOnDate(
+  page: DatePage,
+  label: string,
+  action: (dateId: number, accountKey: string) => Promise<DateSlot>,
+): Promise<void> {
+  const { state } = page;
+  if (state.getState().busy !== null) return;
+  state.setState({ busy: label });
+  try {
+    const date = await action(page.dateId, page.accountKey).finally(() => {
+      page.actions += 1;
+    });
+    if (!page.isSameMember()) return;
+    show(page, date);
+    state.setState({ isMoreOpen: false });
+  } catch (error) {
+    if (!page.isSameMember()) return;
+    showAlert({ title: 'Your date', message: getErrorMessage(error) || "That didn't save. Try again." });
+    void loadDatePage(page);
+  } finally {
+    state.setState({ busy: null });
+  }
+}
+
+/** False when there is no earlier step, and the way back leaves the page. */
+export function stepBack({ state }: DatePage): boolean {
+  const { date, step } = state.getState();
+  if (date?.stage !== 'answer' || step === 'person') return false;
+  state.setState({ step: step === 'confirm' ? 'place' : 'person' });
+  return true;
+}
+
+/** The first of the two picks the place; so does the second who suggests another. */
+export const isChoosingPlace = (date: DateSlot, isSuggesting: boolean): boolean =>
+  date.my_role === 'first' || isSuggesting;
+
+/** Also the way back to the other's place: nothing of the suggestion is left. */
+export function suggestOtherPlace({ state }: DatePage, isSuggesting: boolean): void {
+  state.setState({ isSuggesting, place: NO_PLACE });
+}

@@ -1,0 +1,105 @@
+import { showAlert } from '../../device/alert';
+import { startPhoneWith } from '../../device/storeLab.web';
+import { type HeldService, holdService, makeSession } from '../../services/requests/scriptedService';
+import { saveSession } from '../../services/session/sessionStore';
+import type { DateTimeOption } from '../dateRecords';
+import { chooseCity, type DatePlan, fetchPlanOffer, openDatePlan, sendDatePlan, shownCities } from './datePlan';
+
+jest.mock('../../device/alert');
+
+const OWNER = 'tendai';
+const time = (label: string): DateTimeOption => ({
+  at: label,
+  label,
+  day_label: label,
+  time_label: label,
+  entry_id: null,
+});
+const invitation = {
+  id: 9,
+  invited_by_me: true,
+  them: { user_id: 2 },
+  slot_label: 'Saturday',
+  stage: 'waiting_for_them',
+};
+
+let service: HeldService;
+const planned = jest.fn();
+
+beforeEach(async () => {
+  await startPhoneWith();
+  await saveSession(makeSession(OWNER));
+  service = holdService();
+  jest.clearAllMocks();
+});
+
+function ready(): DatePlan {
+  const plan = openDatePlan({ mode: 'invite', userId: 2 }, OWNER, 'Harare');
+  plan.state.setState({ time: time('Saturday'), place: { placeId: null, text: ' The tea garden ' } });
+  return plan;
+}
+
+test('a question whose answer was lost is not asked twice, also when the member has chosen another time since', async () => {
+  const plan = ready();
+  void sendDatePlan(plan, planned);
+  void sendDatePlan(plan, planned);
+  const sent = await service.next('POST /dates/invite');
+  expect(sent.body).toEqual({
+    user_id: 2,
+    slot_at: 'Saturday',
+    city: 'Harare',
+    place_id: null,
+    place_text: 'The tea garden',
+  });
+  expect(await service.waiting()).toEqual([]);
+  await sent.answer(502);
+  expect([showAlert, planned].map((mock) => jest.mocked(mock).mock.calls.length)).toEqual([1, 0]);
+
+  plan.state.setState({ time: time('Sunday') });
+  void sendDatePlan(plan, planned);
+  await (await service.next('GET /dates')).answer(200, { enabled: true, dates: [invitation] });
+  expect(planned).toHaveBeenCalledWith(9);
+  expect(await service.waiting()).toEqual([]);
+});
+
+test('what the service refused is sent anew; another city has places of its own', async () => {
+  const plan = ready();
+  void sendDatePlan(plan, planned);
+  await (await service.next('POST /dates/invite')).answer(409, { detail: 'This time is taken.' });
+  expect(showAlert).toHaveBeenCalledWith({ title: 'Your date', message: 'This time is taken.' });
+  chooseCity(plan, 'Bulawayo');
+  await sendDatePlan(plan, planned);
+  expect(await service.waiting()).toEqual([]);
+  plan.state.setState({ place: { placeId: 4, text: 'Gallery Café' } });
+  void sendDatePlan(plan, planned);
+  await (await service.next('POST /dates/invite')).answer(200, invitation);
+  expect(planned).toHaveBeenCalledWith(9);
+});
+
+test('a second date that is planned already is not offered again', async () => {
+  const offer = () => fetchPlanOffer({ mode: 'second', dateId: 7 }, OWNER);
+  const date = { id: 7, city: 'Harare', stage: 'plan', them: { user_id: 2, name: 'Rudo' } };
+  const open = offer();
+  await (await service.next('GET /dates/7')).answer(200, date);
+  expect(await open).toMatchObject({ name: 'Rudo', city: 'Harare', cities: ['Harare'] });
+  const late = offer();
+  await (await service.next('GET /dates/7')).answer(200, { ...date, stage: 'done' });
+  expect(await late).toBe('This second date is already planned.');
+});
+
+const FIVE = ['Harare', 'Bulawayo', 'Mutare', 'Gweru', 'Kariba'];
+
+test.each([
+  { name: 'four', cities: FIVE.slice(0, 4), chosen: 'Harare', showsAll: false, shown: FIVE.slice(0, 4) },
+  { name: 'five', cities: FIVE, chosen: null, showsAll: false, shown: FIVE.slice(0, 3) },
+  {
+    name: 'five, the last one chosen',
+    cities: FIVE,
+    chosen: 'Kariba',
+    showsAll: false,
+    shown: [...FIVE.slice(0, 3), 'Kariba'],
+  },
+  { name: 'all wanted', cities: FIVE, chosen: 'Kariba', showsAll: true, shown: FIVE },
+])('cities in sight: $name', ({ cities, chosen, showsAll, shown }) => {
+  expect(shownCities(cities, chosen, showsAll)).toEqual(shown);
+});

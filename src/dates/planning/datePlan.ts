@@ -1,0 +1,127 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { showAlert } from '../../device/alert';
+import { isRefusal } from '../../services/requests/apiErrors';
+import { getErrorMessage } from '../../services/requests/errorText';
+import { settle } from '../../services/session/sameMember';
+import { type DatePlace, type DateSlot, type DateTimeOption, NO_PLACE, type PlaceChoice } from '../dateRecords';
+import { placeChoiceReady } from '../dateRules';
+import { fetchDateInviteOptions, fetchDateSlot, fetchDateSlots, planSecondDate, sendDateInvite } from '../datesApi';
+
+/** A match is asked on a date, or the second date of two who have met is planned. */
+export type PlanPurpose = { mode: 'invite'; userId: number } | { mode: 'second'; dateId: number };
+
+/** What the member can choose from. */
+export interface PlanOffer {
+  name: string;
+  cities: readonly string[];
+  slots: readonly DateTimeOption[];
+  places: Readonly<Record<string, readonly DatePlace[]>>;
+  /** The city to begin with. */
+  city: string | null;
+}
+
+/** The offer, or why there is none any more. */
+export async function fetchPlanOffer(purpose: PlanPurpose, accountKey: string): Promise<PlanOffer | string> {
+  if (purpose.mode === 'invite') {
+    const options = await fetchDateInviteOptions(purpose.userId, accountKey);
+    // It may as well be the network: this can be tried again.
+    if (!options) throw new Error("You can't ask them on a date right now.");
+    const { name, cities, default_city, slots, places } = options;
+    const only = cities.length === 1 ? cities[0] : undefined;
+    return { name: name || 'them', cities, slots, places, city: default_city || (only ?? null) };
+  }
+  const { stage, them, city, plan_slots, places } = await fetchDateSlot(purpose.dateId, accountKey);
+  if (stage !== 'plan') return 'This second date is already planned.';
+  return { name: them?.name || 'them', cities: [city], slots: plan_slots, places: { [city]: places }, city };
+}
+
+const PLAN_STEPS = ['when', 'where', 'confirm'] as const;
+
+interface DatePlanState {
+  step: (typeof PLAN_STEPS)[number];
+  time: DateTimeOption | null;
+  city: string | null;
+  place: PlaceChoice;
+  isSending: boolean;
+}
+
+export interface DatePlan {
+  purpose: PlanPurpose;
+  accountKey: string;
+  state: StoreApi<DatePlanState>;
+  /** The time that was sent without a clear answer: the service may have it. */
+  inDoubt: DateTimeOption | null;
+}
+
+export const openDatePlan = (purpose: PlanPurpose, accountKey: string, city: string | null): DatePlan => ({
+  purpose,
+  accountKey,
+  state: createStore<DatePlanState>(() => ({ step: 'when', time: null, city, place: NO_PLACE, isSending: false })),
+  inDoubt: null,
+});
+
+/** The places of another city are others. */
+export const chooseCity = ({ state }: DatePlan, city: string): void => state.setState({ city, place: NO_PLACE });
+
+/** False when there is no earlier step. */
+export function stepBack({ state }: DatePlan): boolean {
+  const earlier = PLAN_STEPS[PLAN_STEPS.indexOf(state.getState().step) - 1];
+  if (earlier) state.setState({ step: earlier });
+  return earlier !== undefined;
+}
+
+/** Tells which date came of it. */
+export async function sendDatePlan(plan: DatePlan, onPlanned: (dateId: number) => void): Promise<void> {
+  const { state } = plan;
+  const { time, city, place, isSending } = state.getState();
+  if (isSending || !time || city === null || !placeChoiceReady(place)) return;
+  state.setState({ isSending: true });
+  await settle(deliver(plan, { time, city, place }), {
+    done: ({ id }) => onPlanned(id),
+    failed: (error) =>
+      showAlert({ title: 'Your date', message: getErrorMessage(error) || "That didn't save. Try again." }),
+  });
+  state.setState({ isSending: false });
+}
+
+interface Chosen {
+  time: DateTimeOption;
+  city: string;
+  place: PlaceChoice;
+}
+
+/** The service takes a repeat for a second question to the same person: after an answer that was lost it is asked. */
+async function deliver(plan: DatePlan, chosen: Chosen): Promise<Pick<DateSlot, 'id'>> {
+  const { purpose, accountKey } = plan;
+  const { time, city, place } = chosen;
+  const arrived = plan.inDoubt && (await findPlanned(plan, plan.inDoubt));
+  if (arrived) return arrived;
+  try {
+    return await (purpose.mode === 'invite'
+      ? sendDateInvite(purpose.userId, time, city, place, accountKey)
+      : planSecondDate(purpose.dateId, time, place, accountKey));
+  } catch (error) {
+    plan.inDoubt = isRefusal(error) ? null : time;
+    throw error;
+  }
+}
+
+async function findPlanned({ purpose, accountKey }: DatePlan, time: DateTimeOption): Promise<{ id: number } | null> {
+  if (purpose.mode === 'second') {
+    const { next_date_id } = await fetchDateSlot(purpose.dateId, accountKey);
+    return next_date_id === null ? null : { id: next_date_id };
+  }
+  const { dates } = await fetchDateSlots(accountKey);
+  const isMine = ({ invited_by_me, them, slot_label, stage }: DateSlot) =>
+    invited_by_me && them?.user_id === purpose.userId && slot_label === time.label && stage !== 'off';
+  return dates.find(isMine) ?? null;
+}
+
+const CITIES_SHOWN = 3;
+
+/** A few cities, and the chosen one. */
+export function shownCities(cities: readonly string[], chosen: string | null, showsAll: boolean): readonly string[] {
+  // One alone is not hidden behind a chip of its own size.
+  if (showsAll || cities.length <= CITIES_SHOWN + 1) return cities;
+  return cities.filter((city, index) => index < CITIES_SHOWN || city === chosen);
+}

@@ -1,0 +1,190 @@
+import { startPhoneWith } from '../../device/storeLab.web';
+import { type HeldService, holdService, makeSession } from '../../services/requests/scriptedService';
+import { clearSession, saveSession } from '../../services/session/sessionStore';
+import type { MeetEvent } from '../meetEvent';
+import { bumpMeetDataGeneration, captureMeetDataGeneration, isMeetDataGenerationCurrent } from '../meetGenerations';
+import { loadMeetEvent, saveMeetEvents } from '../meetsStore';
+import { enterMeetTicket, openMeetTicket, refreshMeetTicket, ticketExpiryLabel } from '../ticket/meetTicket';
+import {
+  callOffMeetup,
+  cancelMeetReservation,
+  enterMeetEventPage,
+  loadMeetEventPage,
+  type MeetEventPage,
+  openMeetEventPage,
+  refreshMeetEventPage,
+  registerForMeet,
+} from './meetEventPage';
+
+const OWNER = 'rudo';
+const EVENT = 'GET /events/7';
+const CLAIM = 'POST /events/7/registrations';
+const CANCEL = 'DELETE /events/7/registration';
+const TICKET = 'GET /events/7/ticket';
+
+const event = (title: string, status?: string): MeetEvent =>
+  ({
+    id: 7,
+    title,
+    venue_name: 'Bandstand',
+    registration: status ? { status } : null,
+    allowed_actions: [status ? 'cancel' : 'claim'],
+  }) as unknown as MeetEvent;
+
+let service: HeldService;
+beforeEach(async () => {
+  await startPhoneWith();
+  await saveSession(makeSession(OWNER));
+  service = holdService();
+});
+
+const open = (): MeetEventPage => openMeetEventPage(OWNER, 7);
+const shown = (page: MeetEventPage) => {
+  const { event: one, problem } = page.state.getState();
+  return [one?.title, one?.registration?.status, problem];
+};
+const answer = async (route: string, status: number, body?: object) => (await service.next(route)).answer(status, body);
+
+test('the stored event shows at once, and stays when the service is away', async () => {
+  saveMeetEvents(OWNER, [event('Stored')]);
+  const page = open();
+  expect(shown(page)).toEqual(['Stored', undefined, null]);
+  const loading = Promise.all([loadMeetEventPage(page), loadMeetEventPage(page)]);
+  await answer(EVENT, 400, { detail: 'Closed for today.' });
+  await loading;
+  expect([shown(page), await service.waiting()]).toEqual([['Stored', undefined, 'Closed for today.'], []]);
+});
+
+test('a pull during a load that fails is a new try', async () => {
+  const page = open();
+  void loadMeetEventPage(page);
+  const first = await service.next(EVENT);
+  const pull = refreshMeetEventPage(page);
+  await first.answer(400, { detail: 'Closed for today.' });
+  await answer(EVENT, 200, event('Newest'));
+  await pull;
+  expect(shown(page)).toEqual(['Newest', undefined, null]);
+});
+
+test('a place that was taken is not undone by an older answer', async () => {
+  saveMeetEvents(OWNER, [event('Old')]);
+  const page = open();
+  const loading = loadMeetEventPage(page);
+  const early = await service.next(EVENT);
+  const claiming = registerForMeet(page, 'claim');
+  void registerForMeet(page, 'event_waitlist');
+  await answer(CLAIM, 200, { event: event('Mine', 'confirmed') });
+  await claiming;
+  await early.answer(200, event('Old'));
+  await loading;
+  expect([shown(page), loadMeetEvent(OWNER, 7)?.title]).toEqual([['Mine', 'confirmed', null], 'Mine']);
+  expect([page.state.getState().busy, await service.waiting()]).toEqual([null, []]);
+});
+
+test('a refused claim shows why over the newest event', async () => {
+  saveMeetEvents(OWNER, [event('Old')]);
+  const page = open();
+  const claiming = registerForMeet(page, 'claim');
+  await answer(CLAIM, 409, { detail: 'The last place just went.' });
+  await answer(EVENT, 200, event('Full'));
+  await claiming;
+  expect(shown(page)).toEqual(['Full', undefined, 'The last place just went.']);
+});
+
+test.each([
+  { name: 'cancelled', cancel: 200, reload: event('New', 'cancelled'), end: ['New', 'cancelled', null] },
+  {
+    name: 'cancelled, no news',
+    cancel: 200,
+    reload: null,
+    end: ['Mine', 'cancelled', 'Reservation cancelled. Pull to refresh the latest event details.'],
+  },
+  { name: 'answer lost', cancel: 400, reload: event('New', 'cancelled'), end: ['New', 'cancelled', null] },
+  { name: 'answer lost, paid', cancel: 400, reload: event('New', 'refunded'), end: ['New', 'refunded', null] },
+  { name: 'answer lost, place forgotten', cancel: 400, reload: event('New'), end: ['New', undefined, null] },
+  { name: 'refused', cancel: 400, reload: event('New', 'confirmed'), end: ['New', 'confirmed', 'No.'] },
+  { name: 'nobody knows', cancel: 400, reload: null, end: ['Mine', 'cancellation_pending', 'No.'] },
+])('cancelling: $name', async ({ cancel, reload, end }) => {
+  saveMeetEvents(OWNER, [event('Mine', 'confirmed')]);
+  const page = open();
+  const cancelling = cancelMeetReservation(page);
+  await answer(CANCEL, cancel, cancel === 200 ? { status: 'cancelled' } : { detail: 'No.' });
+  expect(page.state.getState().event).toMatchObject({ venue_name: null, allowed_actions: [] });
+  await answer(EVENT, reload ? 200 : 400, reload ?? { detail: 'Later.' });
+  await cancelling;
+  expect([shown(page), page.state.getState().busy]).toEqual([end, null]);
+});
+
+test('an answer that comes after the member left makes older lists stale, and is neither shown nor stored', async () => {
+  saveMeetEvents(OWNER, [event('Old')]);
+  const page = open();
+  const leave = enterMeetEventPage(page);
+  const claiming = registerForMeet(page, 'claim');
+  const call = await service.next(CLAIM);
+  const list = captureMeetDataGeneration(OWNER);
+  leave();
+  await call.answer(200, { event: event('Mine', 'confirmed') });
+  await claiming;
+  expect([shown(page)[0], loadMeetEvent(OWNER, 7)?.title]).toEqual(['Old', 'Old']);
+  expect(isMeetDataGenerationCurrent(list)).toBe(false);
+});
+
+test("another event's late answer leaves no empty page", async () => {
+  const page = open();
+  const loading = loadMeetEventPage(page);
+  const early = await service.next(EVENT);
+  bumpMeetDataGeneration(OWNER, 9);
+  await early.answer(200, event('Early'));
+  expect(page.state.getState()).toMatchObject({ event: null, isLoading: true });
+  await answer(EVENT, 200, event('Late'));
+  await loading;
+  expect(page.state.getState()).toMatchObject({ event: { title: 'Late' }, isLoading: false });
+});
+
+test('a meetup is called off once, however often the host taps', async () => {
+  const page = open();
+  const both = Promise.all([callOffMeetup(page), callOffMeetup(page)]);
+  await answer('POST /events/meetups/7/cancel', 200, {});
+  await both;
+  expect(await service.waiting()).toEqual([EVENT]);
+});
+
+test('a ticket seen before opens without a network, until the place changes or the member signs out', async () => {
+  const visit = () => {
+    const page = openMeetTicket(OWNER, 7);
+    return { page, leave: enterMeetTicket(page) };
+  };
+  const first = visit();
+  await answer(TICKET, 200, { qr_payload: 'signed', registration_id: 3 });
+  first.leave();
+
+  const second = visit();
+  expect(second.page.state.getState().ticket?.code).toHaveLength(21);
+  await answer(TICKET, 400, { detail: 'Not now.' });
+  expect(second.page.state.getState()).toMatchObject({ ticket: { registration_id: 3 }, problem: 'Not now.' });
+  void refreshMeetTicket(second.page);
+  expect(second.page.state.getState()).toMatchObject({ loading: 'refreshing', problem: null });
+  await clearSession();
+  await answer(TICKET, 200, { qr_payload: 'signed', registration_id: 4 });
+  expect(second.page.state.getState().ticket?.registration_id).toBe(3);
+
+  bumpMeetDataGeneration(OWNER, 7);
+  expect(openMeetTicket(OWNER, 7).state.getState().ticket).toBeNull();
+  expect(openMeetTicket('tendai', 7).state.getState().ticket).toBeNull();
+});
+
+test('a ticket that is asked for at the door, during a load that fails, is asked for anew', async () => {
+  const page = openMeetTicket(OWNER, 7);
+  enterMeetTicket(page);
+  const first = await service.next(TICKET);
+  const refresh = refreshMeetTicket(page);
+  expect(page.state.getState().loading).toBe('refreshing');
+  await first.answer(400, { detail: 'Not now.' });
+  await answer(TICKET, 200, { qr_payload: 'signed', registration_id: 3 });
+  await refresh;
+  expect(page.state.getState()).toMatchObject({ ticket: { registration_id: 3 }, loading: null, problem: null });
+});
+
+test.each([null, '', 'some day'])('a ticket that ends at "%s" is valid for its event', (end) => {
+  expect(ticketExpiryLabel(end)).toBe('Valid for this event');
+});

@@ -1,0 +1,193 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { getErrorMessage } from '../../services/requests/errorText';
+import { whileSameMember } from '../../services/session/sameMember';
+import { tryAnew } from '../../services/tryAnew';
+import { cancelMyMeetup } from '../hosting/meetupsApi';
+import type { MeetEvent } from '../meetEvent';
+import {
+  bumpMeetDataGeneration,
+  captureMeetDataGeneration,
+  isMeetDataGenerationCurrent,
+  type MeetDataGeneration,
+} from '../meetGenerations';
+import {
+  cancelMeetRegistration,
+  fetchMeetEvent,
+  type MeetRegistrationAction,
+  updateMeetRegistration,
+} from '../meetsApi';
+import { loadMeetEvent, upsertMeetEvent } from '../meetsStore';
+import { hasGivenUpPlace, withoutSeat } from './meetEventView';
+
+interface MeetEventPageState {
+  event: MeetEvent | null;
+  isLoading: boolean;
+  /** What failed last. */
+  problem: string | null;
+  /** What the service is just asked to do with the member's place. */
+  busy: MeetRegistrationAction | 'cancel' | null;
+}
+
+interface Load {
+  generation: MeetDataGeneration;
+  done: Promise<void>;
+}
+
+export interface MeetEventPage {
+  accountKey: string;
+  eventId: number;
+  state: StoreApi<MeetEventPageState>;
+  isOpen: boolean;
+  isSameMember: () => boolean;
+  load: Load | null;
+  callingOff: Promise<void> | null;
+}
+
+/** The page of one event: what the phone has of it shows at once. */
+export function openMeetEventPage(accountKey: string, eventId: number): MeetEventPage {
+  const event = readStoredEvent(accountKey, eventId);
+  return {
+    accountKey,
+    eventId,
+    state: createStore(() => ({ event, isLoading: !event, problem: null, busy: null })),
+    isOpen: true,
+    isSameMember: whileSameMember(),
+    load: null,
+    callingOff: null,
+  };
+}
+
+function readStoredEvent(accountKey: string, eventId: number): MeetEvent | null {
+  try {
+    return loadMeetEvent(accountKey, eventId);
+  } catch {
+    return null;
+  }
+}
+
+/** Answers count until the returned function is called. */
+export function enterMeetEventPage(page: MeetEventPage): () => void {
+  page.isOpen = true;
+  return () => {
+    page.isOpen = false;
+  };
+}
+
+const isCurrent = (page: MeetEventPage): boolean => page.isOpen && page.isSameMember();
+
+function show(page: MeetEventPage, event: MeetEvent): void {
+  page.state.setState({ event });
+  try {
+    upsertMeetEvent(page.accountKey, event);
+  } catch (error) {
+    console.warn('[meets] an event was not stored', error);
+  }
+}
+
+/** Joins a load under way, unless something changed since it asked. */
+export function loadMeetEventPage(page: MeetEventPage): Promise<void> {
+  if (page.load && isMeetDataGenerationCurrent(page.load.generation)) return page.load.done;
+  page.state.setState(({ event }) => ({ problem: null, isLoading: !event }));
+  const generation = captureMeetDataGeneration(page.accountKey, page.eventId);
+  const load: Load = { generation, done: Promise.resolve() };
+  page.load = load;
+  load.done = runLoad(page, load);
+  return load.done;
+}
+
+/** The member pulls the page down. */
+export const refreshMeetEventPage = (page: MeetEventPage): Promise<void> =>
+  tryAnew({
+    isRunning: page.load !== null,
+    load: () => loadMeetEventPage(page),
+    hasFailed: () => page.state.getState().problem !== null,
+  });
+
+async function runLoad(page: MeetEventPage, load: Load): Promise<void> {
+  const follow = await fetchMeetEvent(page.eventId, page.accountKey).then(
+    (event) => () => show(page, event),
+    (error: unknown) => () => page.state.setState({ problem: getErrorMessage(error) || 'Could not open this event.' }),
+  );
+  // A newer load or a write has taken over.
+  if (page.load !== load) return;
+  page.load = null;
+  if (!isCurrent(page)) return;
+  if (isMeetDataGenerationCurrent(load.generation)) {
+    follow();
+    page.state.setState({ isLoading: false });
+  } else {
+    // Another event's late answer may have made this one stale: the page would stay empty.
+    await loadMeetEventPage(page);
+  }
+}
+
+/** Each answer to a write makes older answers stale, for the lists too, and also when the member has left the page. */
+function noteWrite(page: MeetEventPage): void {
+  page.load = null;
+  bumpMeetDataGeneration(page.accountKey, page.eventId);
+}
+
+/** One change of the member's place at a time. */
+async function whileBusy(
+  page: MeetEventPage,
+  busy: NonNullable<MeetEventPageState['busy']>,
+  change: () => Promise<void>,
+): Promise<void> {
+  if (page.state.getState().busy) return;
+  page.state.setState({ busy, problem: null });
+  await change();
+  page.state.setState({ busy: null });
+}
+
+export const registerForMeet = (page: MeetEventPage, action: MeetRegistrationAction): Promise<void> =>
+  whileBusy(page, action, async () => {
+    try {
+      const { event } = await updateMeetRegistration(page.eventId, action, page.accountKey);
+      noteWrite(page);
+      if (isCurrent(page)) show(page, event);
+    } catch (error) {
+      noteWrite(page);
+      if (!isCurrent(page)) return;
+      // The answer may have been lost on its way, and the place taken.
+      await loadMeetEventPage(page);
+      const problem = getErrorMessage(error) || 'Could not update your reservation.';
+      if (isCurrent(page)) page.state.setState({ problem });
+    }
+  });
+
+export const cancelMeetReservation = (page: MeetEventPage): Promise<void> =>
+  whileBusy(page, 'cancel', async () => {
+    try {
+      const { status } = await cancelMeetRegistration(page.eventId, page.accountKey);
+      noteWrite(page);
+      if (!isCurrent(page)) return;
+      showWithoutSeat(page, { status });
+      await loadMeetEventPage(page);
+      if (isCurrent(page) && page.state.getState().problem) {
+        page.state.setState({ problem: 'Reservation cancelled. Pull to refresh the latest event details.' });
+      }
+    } catch (error) {
+      noteWrite(page);
+      if (!isCurrent(page)) return;
+      showWithoutSeat(page, { status: 'cancellation_pending', ticket_available: false });
+      await loadMeetEventPage(page);
+      const { event } = page.state.getState();
+      if (!isCurrent(page) || !event || hasGivenUpPlace(event)) return;
+      page.state.setState({ problem: getErrorMessage(error) || 'Could not cancel your reservation.' });
+    }
+  });
+
+function showWithoutSeat(page: MeetEventPage, registration: Parameters<typeof withoutSeat>[1]): void {
+  const { event } = page.state.getState();
+  if (event) show(page, withoutSeat(event, registration));
+}
+
+/** The host's word that the meetup is off. Rejects when the service did not take it. */
+export function callOffMeetup(page: MeetEventPage): Promise<void> {
+  page.callingOff ??= cancelMyMeetup(page.eventId, page.accountKey).finally(() => {
+    page.callingOff = null;
+    noteWrite(page);
+    if (isCurrent(page)) void loadMeetEventPage(page);
+  });
+  return page.callingOff;
+}

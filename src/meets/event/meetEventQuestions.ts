@@ -1,0 +1,54 @@
+import { showAlert } from '../../device/alert';
+import { submitReport } from '../../services/api/safetyApi';
+import { getErrorMessage } from '../../services/requests/errorText';
+import { settle } from '../../services/session/sameMember';
+import type { MeetEvent } from '../meetEvent';
+import { callOffMeetup, cancelMeetReservation, type MeetEventPage } from './meetEventPage';
+
+export function askToGiveUpPlace(page: MeetEventPage, { is_member_meetup: isMeetup }: MeetEvent): void {
+  showAlert({
+    title: isMeetup ? 'Leave this meetup?' : 'Cancel reservation?',
+    message: 'Your place may be offered to another member.',
+    buttons: [
+      { text: 'Keep it', style: 'cancel' },
+      {
+        text: isMeetup ? 'Leave' : 'Cancel reservation',
+        style: 'destructive',
+        onPress: () => void cancelMeetReservation(page),
+      },
+    ],
+  });
+}
+
+export function askToCallOffMeetup(page: MeetEventPage): void {
+  const callOff = () =>
+    settle(callOffMeetup(page), {
+      done: () => {},
+      failed: (error) =>
+        showAlert({ title: 'Meetup', message: getErrorMessage(error) || 'Could not cancel the meetup.' }),
+    });
+  showAlert({
+    title: 'Cancel your meetup?',
+    message: "Everyone who joined is told it's off.",
+    buttons: [
+      { text: 'Keep it', style: 'cancel' },
+      { text: 'Cancel meetup', style: 'destructive', onPress: () => void callOff() },
+    ],
+  });
+}
+
+export function askToReportMeetup({ id, title }: MeetEvent, hostId: number): void {
+  const report = () =>
+    settle(submitReport(hostId, 'Meetup', `Meetup ${id}: ${title}`), {
+      done: () => showAlert({ title: 'Thanks for telling us', message: 'Our team will look at it.' }),
+      failed: () => showAlert({ title: 'Report', message: "Your report didn't send. Try again." }),
+    });
+  showAlert({
+    title: 'Report this meetup?',
+    message: 'Our team will look at it and at its host.',
+    buttons: [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Report', style: 'destructive', onPress: () => void report() },
+    ],
+  });
+}

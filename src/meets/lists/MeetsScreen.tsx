@@ -1,0 +1,129 @@
+import { type RouteProp, useIsFocused, useNavigation, useRoute } from '@react-navigation/native';
+import { useEffect, useState } from 'react';
+import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useStore } from 'zustand';
+import { DatesPanel } from '../../dates/panel/DatesPanel';
+import { showAlert } from '../../device/alert';
+import { Segmented, type SegmentedOption } from '../../ui/Segmented';
+import { useAppTheme } from '../../ui/ThemeProvider';
+import { tabBarSize, useTabBarHideOnScroll } from '../../ui/tabBarFrame';
+import { GUTTER, space } from '../../ui/tokens';
+import type { MyMeetupsState } from '../hosting/meetupsApi';
+import { MeetEventList } from './MeetEventList';
+import { MeetsHeader } from './MeetsStates';
+import {
+  type MeetsTab,
+  noteDatesChange,
+  openMeetLists,
+  refreshMeetLists,
+  showDates,
+  showMeetsTab,
+  visitMeetLists,
+} from './meetLists';
+
+export interface MeetsScreenProps {
+  accountKey: string;
+}
+
+const ROOM_BELOW = 40;
+
+const EVENT_TABS: readonly SegmentedOption<MeetsTab>[] = [
+  { value: 'upcoming', label: 'Upcoming' },
+  { value: 'mine', label: 'My events' },
+];
+const ALL_TABS: readonly SegmentedOption<MeetsTab>[] = [{ value: 'dates', label: 'Dates' }, ...EVENT_TABS];
+
+/** The Meets tab: events to go to, those that the member goes to or hosts, and their dates with one other. */
+export function MeetsScreen({ accountKey }: MeetsScreenProps) {
+  const { colors } = useAppTheme();
+  const insets = useSafeAreaInsets();
+  const isFocused = useIsFocused();
+  const navigation = useNavigation();
+  const { params } = useRoute<RouteProp<{ Meets: { openDates?: number } | undefined }>>();
+  const { scrollProps, resetTabBar } = useTabBarHideOnScroll();
+  const [lists] = useState(() => openMeetLists(accountKey));
+  const { tab, meetups, dates, isRefreshing } = useStore(lists.state);
+  const openDates = params?.openDates;
+
+  useEffect(() => {
+    if (isFocused) return visitMeetLists(lists, accountKey);
+  }, [lists, isFocused, accountKey]);
+  useEffect(() => {
+    if (openDates) showDates(lists);
+  }, [lists, openDates]);
+  useEffect(() => {
+    // They may come to the front by themselves, while the list below them has hidden the bar.
+    if (tab === 'dates') resetTabBar();
+  }, [tab, resetTabBar]);
+
+  const selectTab = (next: MeetsTab) => {
+    resetTabBar();
+    showMeetsTab(lists, next);
+  };
+  const onRefresh = () => void refreshMeetLists(lists);
+  const paddingBottom = tabBarSize(insets.bottom).height + ROOM_BELOW;
+  const scroll = {
+    ...scrollProps,
+    refreshControl: <RefreshControl refreshing={isRefreshing} onRefresh={onRefresh} />,
+  };
+
+  const suggest = ({ can_suggest, limits, blocked_code, blocked_message }: MyMeetupsState) => {
+    if (can_suggest) {
+      navigation.navigate('SuggestMeetup', { limits });
+    } else if (blocked_code === 'verification_required') {
+      showAlert({
+        title: 'Get verified to host',
+        message: blocked_message ?? '',
+        buttons: [
+          { text: 'Not now', style: 'cancel' },
+          { text: 'Get verified', onPress: () => navigation.navigate('Verification') },
+        ],
+      });
+    } else {
+      showAlert({ title: 'Suggest a meetup', message: blocked_message || "You can't suggest a meetup right now." });
+    }
+  };
+
+  return (
+    <View style={[styles.screen, { backgroundColor: colors.background, paddingTop: insets.top }]}>
+      <MeetsHeader
+        isRefreshing={isRefreshing}
+        onRefresh={onRefresh}
+        onSuggest={meetups?.enabled ? () => suggest(meetups) : undefined}
+      />
+      <Segmented<MeetsTab>
+        options={dates?.enabled ? ALL_TABS : EVENT_TABS}
+        value={tab}
+        onChange={selectTab}
+        style={styles.tabs}
+      />
+      {tab !== 'dates' ? (
+        <MeetEventList
+          key={tab}
+          {...scroll}
+          lists={lists}
+          name={tab}
+          paddingBottom={paddingBottom}
+          onSeeUpcoming={() => selectTab('upcoming')}
+        />
+      ) : (
+        dates && (
+          <ScrollView
+            {...scroll}
+            showsVerticalScrollIndicator={false}
+            contentContainerStyle={[styles.dates, { paddingBottom }]}
+          >
+            <DatesPanel state={dates} accountKey={accountKey} onChange={(changed) => noteDatesChange(lists, changed)} />
+          </ScrollView>
+        )
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  tabs: { marginHorizontal: GUTTER, marginBottom: space.md },
+  dates: { flexGrow: 1, paddingHorizontal: GUTTER, paddingTop: space.sm },
+});

@@ -1,0 +1,216 @@
+import { dateSlotsState } from '../../dates/dateRecords';
+import { showAlert } from '../../device/alert';
+import { startPhoneWith } from '../../device/storeLab.web';
+import { type HeldService, holdService, makeSession } from '../../services/requests/scriptedService';
+import { saveSession } from '../../services/session/sessionStore';
+import type { MeetEvent } from '../meetEvent';
+import { bumpMeetDataGeneration } from '../meetGenerations';
+import { loadMeetEvents, loadMyMeetEvents, saveMeetEvents, saveMyMeetEvents, upsertMeetEvent } from '../meetsStore';
+import {
+  cancelHostedMeetup,
+  hostedMeetups,
+  type MeetLists,
+  noteDatesChange,
+  openMeetLists,
+  refreshMeetLists,
+  showDates,
+  showMeetsTab,
+  visitMeetLists,
+} from './meetLists';
+
+jest.mock('../../device/alert');
+
+const OWNER = 'rudo';
+const event = (id: number, status?: string) =>
+  ({ id, title: `Event ${id}`, registration: status ? { status } : null }) as MeetEvent;
+const MEETUP = { id: 9, title: 'Hike', state: 'waiting', can_cancel: true };
+const MEETUPS = { enabled: true, can_suggest: true, meetups: [MEETUP] };
+
+let service: HeldService;
+let lists: MeetLists;
+let leave = () => {};
+
+beforeEach(async () => {
+  await startPhoneWith();
+  await saveSession(makeSession(OWNER));
+  service = holdService();
+});
+afterEach(() => {
+  leave();
+  jest.clearAllMocks();
+});
+
+function open(): void {
+  lists = openMeetLists(OWNER);
+  leave = visitMeetLists(lists, OWNER);
+}
+
+/** The calls of one load. */
+const asked = () =>
+  Promise.all(['/events', '/events/mine', '/events/meetups/mine', '/dates'].map((path) => service.next(`GET ${path}`)));
+
+interface Answers {
+  upcoming?: MeetEvent[];
+  mine?: MeetEvent[];
+  meetups?: object;
+  dates?: object;
+}
+
+async function answer({ upcoming = [], mine = [], meetups = MEETUPS, dates = {} }: Answers = {}) {
+  const bodies = [{ events: upcoming }, mine, meetups, dates];
+  for (const [index, call] of (await asked()).entries()) await call.answer(200, bodies[index]);
+}
+
+const shown = (tab: 'upcoming' | 'mine') => {
+  const { events, isLoaded, problem } = lists.state.getState()[tab];
+  return { ids: events.map(({ id }) => id), isLoaded, problem };
+};
+
+test('what is saved shows at once, stays when a load fails, and is replaced by what the service has', async () => {
+  saveMeetEvents(OWNER, [event(1), event(2, 'expired')]);
+  open();
+  expect([shown('upcoming'), shown('mine')]).toEqual([
+    { ids: [1, 2], isLoaded: true, problem: null },
+    { ids: [], isLoaded: false, problem: null },
+  ]);
+  expect(lists.state.getState().upcoming.events[1]?.registration).toBeNull();
+
+  for (const call of await asked()) await call.answer(400, { detail: 'Not today.' });
+  const failed = { isLoaded: true, problem: 'Not today.' };
+  expect([shown('upcoming'), shown('mine')]).toEqual([
+    { ids: [1, 2], ...failed },
+    { ids: [], ...failed },
+  ]);
+  // An empty list that is asked for again must not claim meanwhile that there is nothing.
+  void refreshMeetLists(lists);
+  void refreshMeetLists(lists);
+  expect(shown('mine').problem).toBe('Not today.');
+  expect(await service.waiting()).toHaveLength(4);
+  expect(lists.state.getState().isRefreshing).toBe(true);
+
+  await answer({ upcoming: [event(3)], mine: [event(4, 'confirmed'), event(5, 'payment_failed')] });
+  expect([shown('upcoming'), shown('mine')]).toEqual([
+    { ids: [3], isLoaded: true, problem: null },
+    { ids: [4], isLoaded: true, problem: null },
+  ]);
+  expect(lists.state.getState().isRefreshing).toBe(false);
+  expect([loadMeetEvents(OWNER)?.events[0]?.id, loadMyMeetEvents(OWNER)?.events[0]?.id]).toEqual([3, 4]);
+});
+
+test('a pull during a load that fails is a new try', async () => {
+  open();
+  const calls = await asked();
+  void refreshMeetLists(lists);
+  for (const call of calls) await call.answer(400, { detail: 'Not today.' });
+  expect(lists.state.getState().isRefreshing).toBe(true);
+  await answer({ upcoming: [event(3)] });
+  expect([shown('upcoming'), lists.state.getState().isRefreshing]).toEqual([
+    { ids: [3], isLoaded: true, problem: null },
+    false,
+  ]);
+});
+
+test('a list asked for before a reservation is neither shown nor stored', async () => {
+  saveMeetEvents(OWNER, [event(1)]);
+  saveMyMeetEvents(OWNER, []);
+  open();
+  const old = await asked();
+  leave();
+  bumpMeetDataGeneration(OWNER, 1);
+  upsertMeetEvent(OWNER, event(1, 'confirmed'));
+  leave = visitMeetLists(lists, OWNER);
+  expect(shown('mine').ids).toEqual([1]);
+
+  for (const call of old) await call.answer(200, []);
+  expect([shown('upcoming').ids, shown('mine').ids]).toEqual([[1], [1]]);
+  expect(loadMyMeetEvents(OWNER)?.events).toHaveLength(1);
+  await answer({ upcoming: [event(1, 'confirmed'), event(2)], mine: [event(1, 'confirmed')] });
+  expect(shown('upcoming').ids).toEqual([1, 2]);
+});
+
+test('a reservation that is taken while the tab is open has the lists asked for again', async () => {
+  open();
+  const old = await asked();
+  bumpMeetDataGeneration(OWNER, 1);
+  for (const call of old) await call.answer(200, [event(1)]);
+  expect(shown('upcoming').isLoaded).toBe(false);
+  await answer({ upcoming: [event(2)] });
+  expect(shown('upcoming').ids).toEqual([2]);
+});
+
+test('another account sees its own events, and nothing of an answer for the last one', async () => {
+  saveMeetEvents('tendai', [event(7)]);
+  open();
+  showMeetsTab(lists, 'mine');
+  const late = await asked();
+  leave();
+  await saveSession(makeSession('tendai'));
+  leave = visitMeetLists(lists, 'Tendai ');
+  expect(lists.state.getState()).toMatchObject({ tab: 'upcoming', meetups: null });
+  for (const call of late) await call.answer(200, call.route.endsWith('meetups/mine') ? MEETUPS : [event(1)]);
+  expect([shown('upcoming').ids, lists.state.getState().meetups]).toEqual([[7], null]);
+  expect(loadMeetEvents(OWNER)).toBeNull();
+  await answer();
+});
+
+test('a meetup is cancelled at once, whatever an older list says, and is back when the service refuses', async () => {
+  open();
+  await answer();
+  const stateOf = () => hostedMeetups(lists.state.getState())[0]?.state;
+  const cancel = 'POST /events/meetups/9/cancel';
+
+  void cancelHostedMeetup(lists, 9);
+  expect(stateOf()).toBe('cancelled');
+  await (await service.next(cancel)).answer(409, { detail: 'Too late.' });
+  expect(showAlert).toHaveBeenCalledWith({ title: 'Meetup', message: 'Too late.' });
+  expect(stateOf()).toBe('waiting');
+  await answer();
+
+  void refreshMeetLists(lists);
+  const old = await asked();
+  void cancelHostedMeetup(lists, 9);
+  await (await service.next(cancel)).answer(200);
+  for (const call of old) await call.answer(200, call.route.endsWith('meetups/mine') ? MEETUPS : []);
+  expect(stateOf()).toBe('cancelled');
+  // The answer that counts was asked for after the cancellation.
+  await answer({ meetups: { ...MEETUPS, meetups: [{ ...MEETUP, state: 'cancelled', can_cancel: false }] } });
+  expect(lists.state.getState().meetups?.meetups[0]?.state).toBe('cancelled');
+});
+
+test('dates come to the front until the member chooses a tab, and again when they are asked for', async () => {
+  const tab = () => lists.state.getState().tab;
+  const reload = async (dates: object) => {
+    void refreshMeetLists(lists);
+    await answer({ dates });
+    return tab();
+  };
+  const enabled = { enabled: true };
+  open();
+  showDates(lists);
+  expect(tab()).toBe('upcoming');
+  await answer({ dates: enabled });
+  expect(tab()).toBe('dates');
+  expect(await reload({ enabled: false })).toBe('upcoming');
+  expect(await reload(enabled)).toBe('dates');
+  showMeetsTab(lists, 'mine');
+  expect(await reload(enabled)).toBe('mine');
+  showDates(lists);
+  expect(tab()).toBe('dates');
+});
+
+test('an answer about dates that was on its way before the member changed them is asked for again', async () => {
+  const time = { entry_id: 5, slot_label: 'Sat 4 Jul, 6:00 pm', city: 'Harare', status: 'waiting' };
+  const [before, after] = [{ enabled: true, waiting: [time] }, { enabled: true }];
+  const waiting = () => lists.state.getState().dates?.waiting.length;
+  open();
+  const old = await asked();
+  noteDatesChange(lists, dateSlotsState(after) ?? null);
+  for (const call of old) await call.answer(200, call.route.endsWith('/dates') ? before : []);
+  expect(waiting()).toBe(0);
+  await answer({ dates: after });
+
+  // The service did not say how they stand now.
+  noteDatesChange(lists, null);
+  await answer({ dates: before });
+  expect(waiting()).toBe(1);
+});

@@ -1,0 +1,225 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { subscribeToAppLifecycle } from '../../app/lifecycleBus';
+import type { DateSlotsState } from '../../dates/dateRecords';
+import { fetchDateSlots } from '../../dates/datesApi';
+import { showAlert } from '../../device/alert';
+import { quietly } from '../../device/localStore';
+import { getErrorMessage } from '../../services/requests/errorText';
+import { toAccountKey } from '../../services/session/authScope';
+import { whileSameMember } from '../../services/session/sameMember';
+import { tryAnew } from '../../services/tryAnew';
+import { cancelMyMeetup, fetchMyMeetups, type HostedMeetup, type MyMeetupsState } from '../hosting/meetupsApi';
+import type { MeetEvent } from '../meetEvent';
+import { isVisibleMyMeetEvent, meetEventWithVisibleRegistration } from '../meetEventRules';
+import {
+  bumpMeetDataGeneration,
+  captureMeetDataGeneration,
+  isMeetDataGenerationCurrent,
+  type MeetDataGeneration,
+} from '../meetGenerations';
+import { fetchMeetEvents, fetchMyMeetEvents } from '../meetsApi';
+import { loadMeetEvents, loadMyMeetEvents, saveMeetEvents, saveMyMeetEvents } from '../meetsStore';
+
+export type MeetListName = 'upcoming' | 'mine';
+export type MeetsTab = 'dates' | MeetListName;
+
+export interface MeetList {
+  /** In the service's order. */
+  events: readonly MeetEvent[];
+  /** Something was saved, or the service has been asked: what is missing now is missing there as well. */
+  isLoaded: boolean;
+  /** Why the last load failed. It stays until another one has gone well. */
+  problem: string | null;
+}
+
+/** What the Meets tab is drawn from. */
+export interface MeetListsState extends Record<MeetListName, MeetList> {
+  /** What the member hosts, and whether they may suggest more; null until the service has told. */
+  meetups: MyMeetupsState | null;
+  /** Meetups that the member has cancelled here. */
+  cancelled: readonly number[];
+  /** The member's arranged dates; null until the service has told. */
+  dates: DateSlotsState | null;
+  /** "dates" only while the service arranges some. */
+  tab: MeetsTab;
+  /** The member chose it. Until then, dates come to the front by themselves. */
+  isTabPicked: boolean;
+  /** Null shows all cities. */
+  city: string | null;
+  /** The member asked for it. */
+  isRefreshing: boolean;
+  /** The time that past events are told by. */
+  now: number;
+}
+
+export interface MeetLists {
+  state: StoreApi<MeetListsState>;
+  memory: {
+    /** The account whose events are shown. */
+    owner: string;
+    load: { stamp: MeetDataGeneration; done: Promise<void> } | null;
+  };
+}
+
+const EMPTY: MeetList = { events: [], isLoaded: false, problem: null };
+
+/** The lists for one screen, filled from what the phone kept. */
+export function openMeetLists(accountKey: string): MeetLists {
+  const lists: MeetLists = {
+    state: createStore<MeetListsState>(() => ({
+      upcoming: EMPTY,
+      mine: EMPTY,
+      meetups: null,
+      cancelled: [],
+      dates: null,
+      tab: 'upcoming',
+      isTabPicked: false,
+      city: null,
+      isRefreshing: false,
+      now: Date.now(),
+    })),
+    memory: { owner: '', load: null },
+  };
+  showAccount(lists, accountKey);
+  return lists;
+}
+
+function showAccount(lists: MeetLists, accountKey: string): void {
+  const { state, memory } = lists;
+  const owner = toAccountKey(accountKey);
+  if (owner !== memory.owner) {
+    // An answer for the last account finds its load gone.
+    lists.memory = { owner, load: null };
+    state.setState(state.getInitialState(), true);
+  }
+  showSavedEvents(lists);
+}
+
+/** Other screens store what they learn of an event. */
+function showSavedEvents({ state, memory: { owner } }: MeetLists): void {
+  const upcoming = quietly(() => loadMeetEvents(owner))?.events;
+  const mine = quietly(() => loadMyMeetEvents(owner))?.events;
+  state.setState((held) => ({
+    upcoming: upcoming ? withEvents(held.upcoming, upcoming.map(meetEventWithVisibleRegistration)) : held.upcoming,
+    mine: mine ? withEvents(held.mine, mine.filter(isVisibleMyMeetEvent)) : held.mine,
+    now: Date.now(),
+  }));
+}
+
+/** Most loads bring nothing new: then no card is drawn again. */
+const withEvents = (list: MeetList, events: readonly MeetEvent[]): MeetList => ({
+  ...list,
+  events: JSON.stringify(events) === JSON.stringify(list.events) ? list.events : events,
+  isLoaded: true,
+});
+
+/** From the screen's coming into view until it leaves it; gives the function that ends the visit. */
+export function visitMeetLists(lists: MeetLists, accountKey: string): () => void {
+  showAccount(lists, accountKey);
+  const refresh = () => void loadMeetLists(lists);
+  refresh();
+  return subscribeToAppLifecycle({ onForeground: refresh });
+}
+
+/** The member pulls the list down or presses a button for it. */
+export const refreshMeetLists = (lists: MeetLists): Promise<void> =>
+  tryAnew({
+    isRunning: lists.memory.load !== null,
+    load() {
+      lists.state.setState({ isRefreshing: lists.memory.owner !== '' });
+      return loadMeetLists(lists);
+    },
+    hasFailed() {
+      const { upcoming, mine } = lists.state.getState();
+      return upcoming.problem !== null || mine.problem !== null;
+    },
+  });
+
+/** Whoever asks while a load runs waits for the same, unless a reservation or a payment has overtaken it. */
+export function loadMeetLists(lists: MeetLists): Promise<void> {
+  const { owner, load } = lists.memory;
+  if (!owner) return Promise.resolve();
+  if (load && isMeetDataGenerationCurrent(load.stamp)) return load.done;
+  const stamp = captureMeetDataGeneration(owner);
+  const done = askForEvents(lists, stamp);
+  lists.memory.load = { stamp, done };
+  return done;
+}
+
+async function askForEvents(lists: MeetLists, stamp: MeetDataGeneration): Promise<void> {
+  const { state, memory } = lists;
+  const { owner } = memory;
+  const isSame = whileSameMember();
+  const [upcoming, mine, meetups, dates] = await Promise.allSettled([
+    fetchMeetEvents(owner),
+    fetchMyMeetEvents(owner),
+    fetchMyMeetups(owner),
+    fetchDateSlots(owner),
+  ]);
+  if (lists.memory !== memory || memory.load?.stamp !== stamp) return;
+  memory.load = null;
+  if (!isSame()) return;
+  if (!isMeetDataGenerationCurrent(stamp)) return loadMeetLists(lists);
+
+  if (upcoming.status === 'fulfilled') quietly(() => saveMeetEvents(owner, upcoming.value));
+  if (mine.status === 'fulfilled') quietly(() => saveMyMeetEvents(owner, mine.value));
+  state.setState((held) => ({
+    upcoming: withAnswer(held.upcoming, upcoming, 'Could not load upcoming events.'),
+    mine: withAnswer(held.mine, mine, 'Could not load your events.'),
+    meetups: meetups.status === 'fulfilled' ? meetups.value : held.meetups,
+    ...(dates.status === 'fulfilled' && withDates(held, dates.value)),
+    isRefreshing: false,
+    now: Date.now(),
+  }));
+}
+
+const withAnswer = (list: MeetList, answer: PromiseSettledResult<MeetEvent[]>, problem: string): MeetList =>
+  answer.status === 'fulfilled'
+    ? { ...withEvents(list, answer.value), problem: null }
+    : { ...list, isLoaded: true, problem: getErrorMessage(answer.reason) || problem };
+
+function withDates({ tab, isTabPicked }: MeetListsState, dates: DateSlotsState): Partial<MeetListsState> {
+  if (!dates.enabled) return { dates, tab: tab === 'dates' ? 'upcoming' : tab };
+  return { dates, tab: isTabPicked ? tab : 'dates' };
+}
+
+/** After the member did something about their dates. Null when the service did not say how they stand now. */
+export function noteDatesChange(lists: MeetLists, dates: DateSlotsState | null): void {
+  // An answer that is on its way may tell how they stood before.
+  bumpMeetDataGeneration(lists.memory.owner);
+  if (dates) lists.state.setState((held) => withDates(held, dates));
+  else void loadMeetLists(lists);
+}
+
+export const showMeetsTab = ({ state }: MeetLists, tab: MeetsTab): void =>
+  state.setState(({ city }) => ({ tab, isTabPicked: true, city: tab === 'dates' ? city : null }));
+
+/** As soon as there are some, if the service has yet to tell. */
+export const showDates = ({ state }: MeetLists): void =>
+  state.setState(({ dates, tab }) => ({ isTabPicked: false, tab: dates?.enabled ? 'dates' : tab }));
+
+/** What the member hosts; what is being cancelled counts as cancelled until the service refuses. */
+export const hostedMeetups = ({ meetups, cancelled }: Pick<MeetListsState, 'meetups' | 'cancelled'>): HostedMeetup[] =>
+  (meetups?.meetups ?? []).map((meetup) =>
+    cancelled.includes(meetup.id) ? { ...meetup, state: 'cancelled', can_cancel: false } : meetup,
+  );
+
+export async function cancelHostedMeetup(lists: MeetLists, id: number): Promise<void> {
+  const { state, memory } = lists;
+  const { owner } = memory;
+  const isSame = whileSameMember();
+  state.setState(({ cancelled }) => ({ cancelled: [...cancelled, id] }));
+  const problem = await cancelMyMeetup(id, owner).then(
+    () => null,
+    (error: unknown) => getErrorMessage(error) || 'Could not cancel the meetup.',
+  );
+  // A list that is on its way may still have the meetup as it was.
+  bumpMeetDataGeneration(owner, id);
+  if (!isSame() || lists.memory !== memory) return;
+  if (problem !== null) {
+    state.setState(({ cancelled }) => ({ cancelled: cancelled.filter((one) => one !== id) }));
+    showAlert({ title: 'Meetup', message: problem });
+  }
+  // Also after a refusal: the call may have arrived although no answer came back.
+  await loadMeetLists(lists);
+}
