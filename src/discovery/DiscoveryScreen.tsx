@@ -15,10 +15,11 @@ import { DiscoveryNotices } from './DiscoveryNotices';
 import { DeckSkeleton, Incomplete, Nobody, Paused, Searching } from './DiscoveryStates';
 import { changeCriteria } from './deckLoading';
 import { followNews, refreshReadiness, visitDeck } from './deckReadiness';
+import { blockCard, setCardAside } from './deckSafety';
 import { shownCards } from './deckState';
-import { blockCard, rewindLastSwipe, setReportedCardAside } from './deckSwipes';
 import { selectDeckView } from './deckView';
 import { openDiscoveryDeck } from './discoveryDeck';
+import { rewindLastSwipe } from './swipeUndo';
 import { useHowItWorks } from './useHowItWorks';
 import { type SaveProfile, useLocationBanner } from './useLocationBanner';
 
@@ -115,7 +116,7 @@ export function DiscoveryScreen({
               label: `Report ${card.name}`,
               icon: 'flag-outline',
               onPress: () => {
-                setReportedCardAside(deck, card);
+                setCardAside(deck, card);
                 navigation.navigate('SOSReport', {
                   reportedUserId: card.id,
                   reportedUserName: card.name,

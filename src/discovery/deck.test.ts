@@ -5,11 +5,12 @@ import { clearSession, saveSession } from '../services/session/sessionStore';
 import { changeCriteria, loadFeed } from './deckLoading';
 import { refreshReadiness } from './deckReadiness';
 import type { Deck, DeckSearch } from './deckState';
-import { rewindLastSwipe, swipeCard } from './deckSwipes';
+import { swipeCard } from './deckSwipes';
 import { openDiscoveryDeck } from './discoveryDeck';
 import { clearSessionHiddenDiscoveryCards } from './feedExclusion';
 import { getDiscoveryCriteriaCacheKey, getSwipedUserIds, loadFeedCards } from './feedStore';
 import type { SwipeAction } from './swipeNews';
+import { rewindLastSwipe } from './swipeUndo';
 
 const FEED = 'POST /matching/feed';
 const SWIPE = 'POST /matching/swipe';

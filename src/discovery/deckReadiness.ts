@@ -11,10 +11,8 @@ import {
 } from '../services/api/statusBundle';
 import { whileSameMember } from '../services/session/sameMember';
 import { hasFewCardsAhead, keepDeckFilled, loadFeed } from './deckLoading';
-import { changeCards, changeUndo, type Deck, getHiddenUserIds, isPaused, withoutCard } from './deckState';
-import { clearDeck } from './deckSwipes';
+import { changeCards, changeUndo, clearDeck, type Deck, getHiddenUserIds, isPaused, withoutCard } from './deckState';
 import { removeFeedCards } from './feedStore';
-import { resolveReadinessRefreshAction, shouldForceStatusBundleRefreshOnFocus } from './readinessRules';
 
 /** What counts while the service can't be asked. */
 const OPEN_PRIVACY: PrivacyStatus = { paused_until: null, show_last_active: true, show_location: true };
@@ -50,14 +48,12 @@ async function check(deck: Deck, isHere: () => boolean): Promise<void> {
   keepDeckFilled(deck);
   const before = state.getState();
 
-  const isFresh = shouldForceStatusBundleRefreshOnFocus({
-    canInteract: before.canInteract,
-    isStale: isProfileStatusBundleStale(),
-  });
+  // A profile that may not take part asks each time whether that has changed.
+  const skipsCache = isProfileStatusBundleStale() || !before.canInteract;
   const [privacy, , bundle] = await Promise.allSettled([
     getPrivacyStatus(),
     syncBlockedRelationshipCache(),
-    getProfileStatusBundle(isFresh),
+    getProfileStatusBundle(skipsCache),
   ]);
   if (!isSame()) return;
   if (bundle.status === 'fulfilled') takeReadiness(deck, allowsInteraction(bundle.value));
@@ -89,8 +85,7 @@ export async function refreshReadiness(deck: Deck): Promise<void> {
   const isSame = whileSameMember();
   state.setState({ isRefreshing: true });
   const uploads = retryQueuedProfilePhotos().catch(() => {});
-  const { canInteract } = state.getState();
-  if (resolveReadinessRefreshAction({ canInteract }) === 'force_status_bundle') {
+  if (!state.getState().canInteract) {
     await uploads;
     const bundle = await getProfileStatusBundle(true).catch(() => null);
     if (bundle && isSame()) takeReadiness(deck, allowsInteraction(bundle));

@@ -3,7 +3,8 @@ import { quietly } from '../device/localStore';
 import { loadMatches } from '../matches/matchesStore';
 import type { FeedCriteria } from '../services/api/feedApi';
 import type { PrivacyStatus } from '../services/api/privacyApi';
-import { getBlockedUserIds } from './feedStore';
+import { placeFailedSwipeCard } from './feedExclusion';
+import { clearFeedCardCache, getBlockedUserIds, unmarkSwiped } from './feedStore';
 import type { ProfileCard } from './profileCard';
 import type { SwipeAction } from './swipeNews';
 
@@ -104,4 +105,37 @@ export const withoutCard = (deck: Deck, userId: number): void =>
 export function changeUndo(deck: Deck, change: (entries: SwipeUndoEntry[]) => SwipeUndoEntry[]): void {
   deck.memory.undo = change(deck.memory.undo);
   deck.state.setState({ canRewind: deck.memory.undo.some(({ undoRequested }) => !undoRequested) });
+}
+
+/** The deck may look for more people by itself again. */
+export function noteAction({ memory }: Deck): void {
+  memory.hasActed = true;
+  memory.photoDrainPages = 0;
+}
+
+export function countInFlight({ memory }: Deck, userId: number, change: 1 | -1): void {
+  const count = (memory.inFlight.get(userId) ?? 0) + change;
+  if (count > 0) memory.inFlight.set(userId, count);
+  else memory.inFlight.delete(userId);
+}
+
+export const dropUndoEntry = (deck: Deck, entry: SwipeUndoEntry): void =>
+  changeUndo(deck, (entries) => entries.filter((one) => one !== entry));
+
+export const placeInFront = (deck: Deck, card: ProfileCard): void =>
+  changeCards(deck, (cards) => placeFailedSwipeCard(cards, card, 'front'));
+
+export function forgetSwipe({ memory }: Deck, userId: number): void {
+  memory.swiped.delete(userId);
+  quietly(() => unmarkSwiped(userId));
+}
+
+/** The member may not take part for now: nobody is shown, and nothing of the old deck comes back. */
+export function clearDeck(deck: Deck): void {
+  deck.memory.hasNextPage = false;
+  deck.memory.isEndReached = false;
+  deck.memory.failedSwipes.clear();
+  changeUndo(deck, () => []);
+  clearFeedCardCache();
+  deck.state.setState({ cards: [], message: null, relaxation: null });
 }

@@ -10,7 +10,7 @@ import { getErrorMessage } from '../services/requests/errorText';
 import { settle } from '../services/session/sameMember';
 import { markSwiped } from './feedStore';
 import type { ProfileCard } from './profileCard';
-import { classifySwipeFailure, TOO_FAST } from './swipeErrors';
+import { classifySwipeFailure, isSwipeOver, TOO_FAST } from './swipeErrors';
 import { announceSwipe, type ChatToOpen, type SwipeAction } from './swipeNews';
 
 /** Somebody's profile on a screen of its own. */
@@ -47,8 +47,7 @@ function takeSwipe({ card, close, openChat }: ProfileVisit, action: SwipeAction,
 
 function takeFailedSwipe({ card, close }: ProfileVisit, action: SwipeAction, error: unknown): void {
   const failure = classifySwipeFailure(error);
-  const isOver = failure === 'accountUnavailable' || failure === 'alreadySwiped' || failure === 'blockedRelationship';
-  if (!isOver) {
+  if (!isSwipeOver(failure)) {
     const message = getErrorMessage(error) || `Failed to ${action}`;
     showAlert(failure === 'tooFast' ? TOO_FAST : { title: 'Error', message });
     return;

@@ -52,7 +52,3 @@ export function buildDiscoveryImagePrefetchPlan(
   const upcomingHeroes = new Set(next.filter((url) => url !== null && url !== visibleHeroUrl) as string[]);
   return { visibleHeroKey: getDiscoveryHeroKey(visible), visibleHeroUrl, upcomingHeroes: [...upcomingHeroes] };
 }
-
-/** Plans with the same key need no new prefetch. */
-export const getDiscoveryImagePrefetchKey = (plan: DiscoveryImagePrefetchPlan): string =>
-  JSON.stringify([plan.visibleHeroKey, plan.upcomingHeroes]);

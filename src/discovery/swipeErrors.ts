@@ -31,6 +31,10 @@ export function classifySwipeFailure(error: unknown): SwipeFailure {
   return kinds.find((kind) => TESTS[kind](message)) ?? 'other';
 }
 
+/** Nothing is left to ask of this person, so their profile can close. */
+export const isSwipeOver = (failure: SwipeFailure): boolean =>
+  failure === 'accountUnavailable' || failure === 'alreadySwiped' || failure === 'blockedRelationship';
+
 export const TOO_FAST = {
   title: 'Slow down',
   message: "You're swiping too quickly. Give it a moment and try again.",

@@ -3,7 +3,7 @@ import { isConversationEndedError } from '../chat/conversation/conversationEnded
 import { showAlert } from '../device/alert';
 import { quietly } from '../device/localStore';
 import { markSwiped } from '../discovery/feedStore';
-import { classifySwipeFailure, TOO_FAST } from '../discovery/swipeErrors';
+import { classifySwipeFailure, isSwipeOver, TOO_FAST } from '../discovery/swipeErrors';
 import type { ChatToOpen, SwipeAction } from '../discovery/swipeNews';
 import { removeLike } from '../likes/likesStore';
 import { rejectDailyIntroduction } from '../services/api/dailyApi';
@@ -42,9 +42,7 @@ export const answerLike = (visit: MatchProfileVisit, action: SwipeAction): Promi
     },
     failed(error) {
       const failure = classifySwipeFailure(error);
-      const isOver =
-        failure === 'accountUnavailable' || failure === 'alreadySwiped' || failure === 'blockedRelationship';
-      if (isOver) {
+      if (isSwipeOver(failure)) {
         recordAnswer(visit.userId, failure === 'blockedRelationship' ? 'pass' : action);
         visit.close();
       } else if (failure === 'tooFast') showAlert(TOO_FAST);

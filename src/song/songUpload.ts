@@ -1,4 +1,5 @@
 import { putWatched, TransferGivenUp } from '../media/watchedPut';
+import { pause } from '../services/pause';
 import { ApiError } from '../services/requests/apiErrors';
 import { recordOf, text, textOrNumber } from '../services/requests/replyShapes';
 import { askAboutSong, cancelSongUpload, getSongUpload, SONG_UNREACHABLE, uploadPath } from './songClient';
@@ -36,8 +37,6 @@ interface UploadWatcher {
 }
 
 const newUpload = recordOf({ upload_id: textOrNumber, upload_url: text });
-
-const pause = (milliseconds: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 /** Asked before the file is copied or anything is sent. */
 export function requireSongSize(bytes: number | null): void {

@@ -6,6 +6,7 @@ import {
   hasBiometricHardware,
   hasEnrolledBiometrics,
 } from '../../device/localAuthentication';
+import { pause } from '../../services/pause';
 
 /** Belongs to the phone, not to an account: it outlives a sign-out. */
 const FLAG_KEY = 'livoza_biometric_lock_enabled';
@@ -29,8 +30,6 @@ const PROMPT = { message: 'Unlock Livoza', cancelLabel: 'Use passcode' };
 const ANSWER_WAIT_MS = 1_000;
 /** The phone shows no new prompt while the old one still closes. */
 const PROMPT_CLOSING_MS = 500;
-
-const pause = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
 
 function untilInFront(): Promise<void> {
   if (getAppState() === 'active') return Promise.resolve();

@@ -2,6 +2,7 @@ import { subscribeProfilePhotoQueue } from '../../media/photoQueue';
 import type { ProfilePhotoQueueEvent } from '../../media/photoReferences';
 import { deleteMyPhoto } from '../../services/api/photoApi';
 import { getProfileStatusBundle } from '../../services/api/statusBundle';
+import { pause } from '../../services/pause';
 import type { ProfileAccountScope } from '../../services/session/authScope';
 import { getShell } from '../shellState';
 import { syncCompletedProfile } from './completedProfileSync';
@@ -27,7 +28,7 @@ async function deleteRemovedUpload(photoId: number, scope: ProfileAccountScope):
     );
     refreshInteractionStatus();
     if (isDeleted) return;
-    await new Promise((resolve) => setTimeout(resolve, attempt * DELETE_RETRY_MS));
+    await pause(attempt * DELETE_RETRY_MS);
   }
 }
 

@@ -10,6 +10,7 @@ import { initLikesDb } from '../../likes/likesStore';
 import { initMatchesDb } from '../../matches/matchesStore';
 import { initProfilePhotoQueue } from '../../media/photoQueue';
 import { initMeetsDb } from '../../meets/meetsStore';
+import { pause } from '../../services/pause';
 import { shellState } from '../shellState';
 import { runLegacyMediaUrlMigrationOnce } from './mediaUrlMigration';
 
@@ -34,8 +35,6 @@ export function initOptionalLocalStore(name: string, open: () => void): void {
 }
 
 const FIRST_SCREEN_MS = 1_000;
-
-const pause = (milliseconds: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 /**
  * A store opens by itself when it is first used. This spares the first visit to the other tabs that wait; one store at a

@@ -4,7 +4,7 @@ import { isConversationEndedError, isConversationEndedResponse } from './convers
 import { dedupeMessagesForRender, latestReactionsChangedAt, sortedList } from './messageRules';
 import { applyOwnReaction, normalizeReactions, reactionsKey } from './reactionRules';
 import {
-  mergeChatMessageSnapshot,
+  mergeChatMessages,
   normalizeChatSocketMessage,
   resolveOutgoingReceiptState,
   shouldApplyConversationReadReceipt,
@@ -81,28 +81,28 @@ describe('live frames', () => {
   test('the confirmation replaces the waiting copy and the echo before it', () => {
     const echo = message({ client_id: null, delivered_at: 'D', reactions: [{ emoji: '🔥', count: 1, mine: false }] });
     const news = message({ client_id: 'local-1', pending: false });
-    const merged = mergeChatMessageSnapshot([optimistic(), echo], news);
+    const merged = mergeChatMessages([optimistic(), echo], [news]);
     expect(merged).toEqual([
       expect.objectContaining({ id: 501, delivered_at: 'D', reactions: echo.reactions, pending: false, queued: false }),
     ]);
     const read = message({ client_id: 'local-1', read_at: 'R' });
-    expect(mergeChatMessageSnapshot([read], news)).toEqual([expect.objectContaining({ read_at: 'R' })]);
+    expect(mergeChatMessages([read], [news])).toEqual([expect.objectContaining({ read_at: 'R' })]);
     // Nothing new: the same record, so that nothing is drawn again.
-    expect(mergeChatMessageSnapshot(merged, news)[0]).toBe(merged[0]);
+    expect(mergeChatMessages(merged, [news])[0]).toBe(merged[0]);
   });
 
   test("the other person can't replace my message by sending its client id", () => {
     const mine = message({ client_id: 'local-1' });
     const theirs = message({ id: 502, sender: 'them', client_id: 'local-1' });
-    expect(ids(mergeChatMessageSnapshot([mine], theirs))).toEqual([501, 502]);
+    expect(ids(mergeChatMessages([mine], [theirs]))).toEqual([501, 502]);
   });
 
   test('reactions of an older page lose to those that came live', () => {
     const reactions = [{ emoji: '🔥', count: 1, mine: false }];
     const held = message({ reactions, reactions_changed_at: '2026-03-01T10:05' });
     const page = (reactions_changed_at: string) => message({ reactions: [], reactions_changed_at });
-    expect(mergeChatMessageSnapshot([held], page('2026-03-01T10:04'))[0]?.reactions).toEqual(reactions);
-    expect(mergeChatMessageSnapshot([held], page('2026-03-01T10:06'))[0]?.reactions).toEqual([]);
+    expect(mergeChatMessages([held], [page('2026-03-01T10:04')])[0]?.reactions).toEqual(reactions);
+    expect(mergeChatMessages([held], [page('2026-03-01T10:06')])[0]?.reactions).toEqual([]);
   });
 });
 

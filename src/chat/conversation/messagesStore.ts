@@ -78,8 +78,6 @@ export function saveMessages(matchId: number, rows: readonly LocalChatMessage[])
   });
 }
 
-export const saveMessage = (matchId: number, row: LocalChatMessage): void => saveMessages(matchId, [row]);
-
 /**
  * The newest rows, oldest first, or the newest confirmed ones below the cursor. Ids grow with time, so an older page is
  * found by them: by time, SQLite would read everything that is newer than the page.

@@ -111,11 +111,6 @@ export function mergeChatMessages(
   return sortedList(merged.filter((message) => message !== null));
 }
 
-export const mergeChatMessageSnapshot = (
-  messages: readonly DisplayMessage[],
-  message: DisplayMessage,
-): DisplayMessage[] => mergeChatMessages(messages, [message]);
-
 export type ReceiptState = 'read' | 'delivered' | 'failed' | 'sending' | 'sent';
 
 /** The mark beside an own message. */

@@ -1,4 +1,5 @@
 import { inTurn } from '../inTurn';
+import { pause } from '../pause';
 import { dedupeRequest } from '../requests/apiCache';
 import {
   ApiError,
@@ -125,7 +126,7 @@ async function finalizeWithRetries(
     } catch (error) {
       const delay = FINALIZE_RETRY_DELAYS_MS[attempt];
       if (delay === undefined || !mayPass(error)) throw error;
-      await new Promise((resolve) => setTimeout(resolve, delay));
+      await pause(delay);
     }
   }
 }

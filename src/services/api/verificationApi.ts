@@ -1,3 +1,4 @@
+import { pause } from '../pause';
 import { cachedFetch } from '../requests/apiCache';
 import { ApiError, detailOr, fixedText, rawDetailOr } from '../requests/apiErrors';
 import { anything, flag, listOf, number, or, type Read, type Reader, recordOf, text } from '../requests/replyShapes';
@@ -30,8 +31,7 @@ async function awaitAnalysis(reply: unknown, accountScope?: string): Promise<unk
   const startedAt = Date.now();
   let delay = FIRST_DELAY_MS;
   while (Date.now() - startedAt < ANALYSIS_LIMIT_MS) {
-    const wait = delay;
-    await new Promise((resolve) => setTimeout(resolve, wait));
+    await pause(delay);
     const { status, result, error } = await askService(job.status_url, {
       accountScope,
       failure: detailOr('Selfie analysis status could not be loaded'),

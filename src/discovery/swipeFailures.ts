@@ -1,0 +1,107 @@
+import { emitMatchmakingEvent } from '../app/matchmakingBus';
+import { showAlert } from '../device/alert';
+import { quietly } from '../device/localStore';
+import { retryQueuedProfilePhotos } from '../media/photoQueue';
+import { excludeBlockedProfileLocally } from '../services/api/safetyApi';
+import { getErrorMessage } from '../services/requests/errorText';
+import {
+  clearDeck,
+  type Deck,
+  dropUndoEntry,
+  forgetSwipe,
+  placeInFront,
+  type SwipeUndoEntry,
+  withoutCard,
+} from './deckState';
+import { hideDiscoveryCardForSession, resolveFailedSwipeCardPlacement } from './feedExclusion';
+import { markSwiped, removeFeedCards } from './feedStore';
+import type { ProfileCard } from './profileCard';
+import { classifySwipeFailure, type SwipeFailure, TOO_FAST } from './swipeErrors';
+import type { SwipeAction } from './swipeNews';
+import { restoreUndoEntryLocally } from './swipeUndo';
+
+export function takeFailure(deck: Deck, entry: SwipeUndoEntry, error: unknown): void {
+  const { card, action } = entry;
+  const { failedSwipes } = deck.memory;
+  const isKnown = deck.memory.undo.includes(entry);
+  if (entry.undoRequested) {
+    restoreUndoEntryLocally(deck, entry);
+    dropUndoEntry(deck, entry);
+    return;
+  }
+  const failure = classifySwipeFailure(error);
+  dropUndoEntry(deck, entry);
+  if (failure !== 'other') failedSwipes.delete(card.id);
+  if (failure === 'accountUnavailable') emitMatchmakingEvent({ type: 'likes_changed', userId: card.id, action });
+  if (failure === 'profileUnavailable') quietly(() => removeFeedCards([card.id]));
+  if (failure === 'accountUnavailable' || failure === 'profileUnavailable') {
+    emitMatchmakingEvent({ type: 'swipe_submitted', userId: card.id, action });
+    return;
+  }
+  forgetSwipe(deck, card.id);
+  FAILURE_STEPS[failure]({ deck, card, action, isKnown, message: getErrorMessage(error) });
+}
+
+interface FailedSwipe {
+  deck: Deck;
+  card: ProfileCard;
+  action: SwipeAction;
+  /** Its entry was still there: a deck that began anew takes no card of the old one back. */
+  isKnown: boolean;
+  message: string;
+}
+
+type RolledBack = Exclude<SwipeFailure, 'accountUnavailable' | 'profileUnavailable'>;
+
+const FAILURE_STEPS: Readonly<Record<RolledBack, (failed: FailedSwipe) => void>> = {
+  tooFast({ deck, card, isKnown }) {
+    if (isKnown) placeInFront(deck, card);
+    showAlert(TOO_FAST);
+  },
+  blockedRelationship({ deck, card }) {
+    excludeBlockedProfileLocally(card.id);
+    withoutCard(deck, card.id);
+  },
+  alreadySwiped({ deck, card, action }) {
+    deck.memory.swiped.add(card.id);
+    quietly(() => markSwiped(card.id, action));
+  },
+  photosNotReady({ deck }) {
+    retryQueuedProfilePhotos().catch(() => {});
+    deck.state.setState({ canInteract: false });
+    clearDeck(deck);
+    showAlert({
+      title: 'Finish your profile',
+      message:
+        'Your photos are still syncing to Livoza. Keep the app open for a moment; For You will refresh automatically when the upload finishes.',
+    });
+  },
+  other({ deck, card, action, isKnown, message }) {
+    const { failedSwipes } = deck.memory;
+    const failures = (failedSwipes.get(card.id) ?? 0) + 1;
+    if (resolveFailedSwipeCardPlacement(failures) === 'front') {
+      failedSwipes.set(card.id, failures);
+      if (isKnown) placeInFront(deck, card);
+      const fallback =
+        action === 'like'
+          ? "Couldn't like this profile. Please try again."
+          : "Couldn't pass on this profile. Please try again.";
+      showAlert({ title: 'Error', message: message || fallback });
+      return;
+    }
+    failedSwipes.delete(card.id);
+    hideDiscoveryCardForSession(card.id);
+    withoutCard(deck, card.id);
+    showAlert(
+      action === 'like'
+        ? {
+            title: 'Like not sent',
+            message: `We couldn't send your like to ${card.name}. We've set their profile aside for now. You'll see them again later.`,
+          }
+        : {
+            title: 'Pass not saved',
+            message: `We couldn't save that. We've set ${card.name}'s profile aside for now.`,
+          },
+    );
+  },
+};
