@@ -13,13 +13,8 @@ import {
   launchImageLibraryWithFallback,
   splitPickedImageAssets,
 } from '../src/media/photoPicking';
-import {
-  completeUploadedProfilePhoto,
-  enqueueProfilePhoto,
-  getProfilePhotoQueueSnapshot,
-  retryQueuedProfilePhotos,
-  subscribeProfilePhotoQueue,
-} from '../src/media/photoQueue';
+import { completeUploadedProfilePhoto, enqueueProfilePhoto, retryQueuedProfilePhotos } from '../src/media/photoQueue';
+import { getProfilePhotoQueueSnapshot, subscribeProfilePhotoQueue } from '../src/media/photoQueueNews';
 import { getSession, saveSession } from '../src/services/session/sessionStore';
 import { loginUser } from '../src/services/session/signInCalls';
 import { Button } from '../src/ui/Button';

@@ -5,16 +5,14 @@ import { deleteMyPhoto, fetchMyPhotos, finalizeMyPhotoUpload } from '../services
 import { UnsettledUploadError } from '../services/requests/apiErrors';
 import { authSessionTracker } from '../services/session/authScope';
 import {
-  adoptProfilePhotoQueueForOwner,
   clearProfilePhotoQueue,
   completeUploadedProfilePhoto,
   enqueueProfilePhoto,
-  getProfilePhotoQueueSnapshot,
-  rekeyProfilePhotoQueueOwner,
   removeQueuedProfilePhoto,
   retryQueuedProfilePhotos,
-  subscribeProfilePhotoQueue,
 } from './photoQueue';
+import { adoptProfilePhotoQueueForOwner, rekeyProfilePhotoQueueOwner } from './photoQueueAdoption';
+import { getProfilePhotoQueueSnapshot, subscribeProfilePhotoQueue } from './photoQueueNews';
 import { type ProfilePhotoUploadResult, uploadProfilePhotoNow } from './profilePhotoUpload';
 
 jest.mock('./profilePhotoUpload');

@@ -8,24 +8,21 @@ import {
   type AuthSessionScope,
   getCurrentAuthSessionScope,
   isAuthSessionScopeCurrent,
-  toAccountKey,
 } from '../services/session/authScope';
-import { legacyQueueRowsBelongTo, resolveQueueRowAdoption } from './photoQueueAdoption';
+import { tellOfPhotoQueue } from './photoQueueNews';
 import {
-  areLegacyRowsSettled,
   currentOwner,
-  giveRow,
   openPhotoQueue,
   putRow,
   readAllRows,
   readItem,
   readItems,
   readUnsettledUpload,
-  settleLegacyRows,
   timestamp,
 } from './photoQueueRows';
-import { isUnderWay, moveUploadsUnderWay, uploadQueueItemNow } from './photoQueueUpload';
+import { isUnderWay, uploadQueueItemNow } from './photoQueueUpload';
 import type { ProfilePhotoQueueEvent, ProfilePhotoQueueItem } from './photoReferences';
+import { saysOneOf } from './uploadFailures';
 
 const PHOTO_QUEUE_CONCURRENCY = 3;
 
@@ -44,56 +41,6 @@ function makeFolder(): void {
     // The copy of the next photo tells what is wrong.
   }
 }
-
-type Listener = (event: ProfilePhotoQueueEvent, items: ProfilePhotoQueueItem[]) => void;
-
-const listeners = new Set<Listener>();
-const untold: ProfilePhotoQueueEvent[] = [];
-let telling = false;
-
-/** The listener also gets the signed-in account's photos, oldest first. */
-export function subscribeProfilePhotoQueue(listener: Listener): () => void {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
-}
-
-/**
- * Every listener hears the events in the same order, also when one of them changes the queue in answer. A "removed"
- * that overtook its photo's "uploaded" would have the good photo deleted on the service.
- */
-function tell(...events: ProfilePhotoQueueEvent[]): void {
-  untold.push(...events);
-  if (telling) return;
-  telling = true;
-  for (let event = untold.shift(); event; event = untold.shift()) {
-    const items = getProfilePhotoQueueSnapshot();
-    for (const listener of listeners) {
-      try {
-        listener(event, items);
-      } catch (error) {
-        console.warn('[photo-upload] a listener of the photo queue failed', error);
-      }
-    }
-  }
-  telling = false;
-}
-
-/** The signed-in account's photos, oldest first; none while the database can't be read. */
-export function getProfilePhotoQueueSnapshot(): ProfilePhotoQueueItem[] {
-  const owner = currentOwner();
-  if (!owner) return [];
-  try {
-    return readItems(owner);
-  } catch {
-    return [];
-  }
-}
-
-/** The service has yet to get some of the photos, and may still take them. */
-export const hasUnsentProfilePhotos = (): boolean =>
-  getProfilePhotoQueueSnapshot().some(({ status, remoteUrl }) => status !== 'failed' && !remoteUrl);
 
 /** Keeps a copy of the photo and uploads it when it can, over restarts and weeks without a network. */
 export async function enqueueProfilePhoto(uri: string, mimeType = 'image/jpeg'): Promise<ProfilePhotoQueueItem> {
@@ -129,8 +76,8 @@ export async function enqueueProfilePhoto(uri: string, mimeType = 'image/jpeg'):
   if (!item) throw new Error('Could not queue the photo for retry.');
   const running = currentRun();
   if (running) running.next ??= { force: false };
-  tell({ type: 'queued', item });
-  startRun();
+  tellOfPhotoQueue({ type: 'queued', item });
+  startPhotoQueueRun();
   return item;
 }
 
@@ -152,7 +99,7 @@ let latestRun: Run | null = null;
 /** A run of somebody who has left ends by itself: whoever is here now doesn't wait for it. */
 const currentRun = (): Run | null => (latestRun && isAuthSessionScopeCurrent(latestRun.scope) ? latestRun : null);
 
-const startRun = (options?: { force: boolean }): void => {
+export const startPhotoQueueRun = (options?: { force: boolean }): void => {
   retryQueuedProfilePhotos(options).catch((error: unknown) => {
     console.warn('[photo-upload] the photo queue stopped early', error);
   });
@@ -177,7 +124,7 @@ export async function retryQueuedProfilePhotos({ force = false }: { force?: bool
 
 function endRun(run: Run): void {
   if (latestRun === run) latestRun = null;
-  if (run.next && isAuthSessionScopeCurrent(run.scope)) startRun(run.next);
+  if (run.next && isAuthSessionScopeCurrent(run.scope)) startPhotoQueueRun(run.next);
 }
 
 async function uploadDuePhotos(scope: AuthSessionScope, force: boolean): Promise<void> {
@@ -191,7 +138,7 @@ async function uploadDuePhotos(scope: AuthSessionScope, force: boolean): Promise
       if (!isAuthSessionScopeCurrent(scope)) return;
       // The member may have removed it since the run began, and a run from before a new sign-in may still send it.
       const item = isUnderWay(localUri) ? null : readItem(owner, localUri);
-      if (item) await uploadQueueItemNow(owner, item, tell);
+      if (item) await uploadQueueItemNow(owner, item);
     }
   };
   const workers = Array.from({ length: Math.min(PHOTO_QUEUE_CONCURRENCY, due.length) }, work);
@@ -209,7 +156,7 @@ export async function removeQueuedProfilePhoto(localUri: string): Promise<void> 
   const deletedPhotoId = mayBeUploaded ? await deleteUploadedPhoto(item, uploadId) : null;
   openPhotoQueue().run('DELETE FROM queued_profile_photos WHERE local_uri = ?', [localUri]);
   discardFile(localUri);
-  tell({ type: 'removed', localUri, deletedPhotoId });
+  tellOfPhotoQueue({ type: 'removed', localUri, deletedPhotoId });
 }
 
 async function deleteUploadedPhoto(item: ProfilePhotoQueueItem, uploadId: number | null): Promise<number | null> {
@@ -240,6 +187,14 @@ async function findUploadedPhoto(
 const isAlreadyDeletedPhotoError = (error: unknown): boolean =>
   /not found|already removed|already deleted/i.test(getErrorMessage(error));
 
+/** The service takes no more photos, having got some from another phone perhaps. True when the event tells so of one. */
+export function dropPhotoBeyondLimit(event: ProfilePhotoQueueEvent): boolean {
+  if (event.type !== 'status_changed' || event.item.status !== 'failed') return false;
+  if (!saysOneOf(event.item.errorMessage, ['photo limit reached'])) return false;
+  removeQueuedProfilePhoto(event.item.localUri).catch(() => {});
+  return true;
+}
+
 /** Drops an uploaded photo once the profile lists its hosted address; call it after the "uploaded" event. */
 export async function completeUploadedProfilePhoto(localUri: string): Promise<void> {
   initProfilePhotoQueue();
@@ -247,7 +202,7 @@ export async function completeUploadedProfilePhoto(localUri: string): Promise<vo
   // Queued again meanwhile: its file is still needed.
   if (readAllRows().some(({ local_uri }) => local_uri === localUri)) return;
   discardFile(localUri);
-  tell({ type: 'removed', localUri });
+  tellOfPhotoQueue({ type: 'removed', localUri });
 }
 
 /** Forgets the photos of every account. */
@@ -258,60 +213,5 @@ export async function clearProfilePhotoQueue(): Promise<void> {
     // The whole folder: an app killed between copying a photo and writing its row leaves a file that no row names.
     for (const uri of files.list(FOLDER)) discardFile(uri);
   }
-  tell({ type: 'cleared' });
-}
-
-/** Hands an account that has signed in the queued photos that are its own, and clears away those that are done. */
-export async function adoptProfilePhotoQueueForOwner(
-  accountKey: string,
-  referenced: readonly string[] = [],
-  { lastSessionOwner }: { lastSessionOwner?: string | null } = {},
-): Promise<void> {
-  initProfilePhotoQueue();
-  const owner = toAccountKey(accountKey);
-  if (!owner || owner !== currentOwner()) return;
-  const references = new Set(referenced.filter(Boolean));
-  const legacyRowsBelongToOwner = legacyQueueRowsBelongTo({
-    owner,
-    lastSessionOwner,
-    alreadySettled: areLegacyRowsSettled(),
-  });
-  const adopted = openPhotoQueue().transaction(() => {
-    const rows = readAllRows();
-    const own = rows.filter(({ local_uri, owner_key }) => {
-      const claim = { rowOwner: owner_key, owner, referenced: references.has(local_uri), legacyRowsBelongToOwner };
-      return resolveQueueRowAdoption(claim) === 'adopt';
-    });
-    for (const { local_uri } of own) giveRow(local_uri, owner);
-    if (rows.some(({ owner_key }) => !owner_key)) settleLegacyRows();
-    return own.length;
-  });
-  if (adopted > 0) {
-    tell({ type: 'cleared' });
-    startRun();
-  }
-  await settleUploadedPhotos(owner, references);
-}
-
-/** No screen was open when these photos were uploaded, or the app ended before the profile had their addresses. */
-async function settleUploadedPhotos(owner: string, references: ReadonlySet<string>): Promise<void> {
-  for (const { localUri, remoteUrl, photoId } of readItems(owner)) {
-    if (!remoteUrl) continue;
-    if (!references.has(localUri)) await completeUploadedProfilePhoto(localUri);
-    else if (photoId) tell({ type: 'uploaded', localUri, remoteUrl, photoId });
-  }
-}
-
-/** Keeps the photos of a member whose account key changes. */
-export function rekeyProfilePhotoQueueOwner(oldAccountKey: string, newAccountKey: string): void {
-  const oldOwner = toAccountKey(oldAccountKey);
-  const newOwner = toAccountKey(newAccountKey);
-  if (!oldOwner || !newOwner || oldOwner === newOwner) return;
-  try {
-    openPhotoQueue().run('UPDATE queued_profile_photos SET owner_key = ? WHERE owner_key = ?', [newOwner, oldOwner]);
-    moveUploadsUnderWay(oldOwner, newOwner);
-    tell({ type: 'cleared' });
-  } catch {
-    // The photos stay with the old key; the profile that lists them takes them over when it is next loaded.
-  }
+  tellOfPhotoQueue({ type: 'cleared' });
 }

@@ -1,4 +1,5 @@
 import { nextRetryTime } from '../services/queueRetry';
+import { tellOfPhotoQueue } from './photoQueueNews';
 import { changeRow, currentOwner, type PhotoQueueRow, readItem, readUnsettledUpload } from './photoQueueRows';
 import type { ProfilePhotoQueueEvent, ProfilePhotoQueueItem } from './photoReferences';
 import { type ProfilePhotoUploadResult, uploadProfilePhotoNow } from './profilePhotoUpload';
@@ -14,20 +15,18 @@ export function moveUploadsUnderWay(oldOwner: string, newOwner: string): void {
   for (const upload of underWay.values()) if (upload.owner === oldOwner) upload.owner = newOwner;
 }
 
-type Tell = (...events: ProfilePhotoQueueEvent[]) => void;
-
 /** Uploads one photo and writes down how far it came; only a failing database makes it reject. */
-export async function uploadQueueItemNow(owner: string, item: ProfilePhotoQueueItem, tell: Tell): Promise<void> {
+export async function uploadQueueItemNow(owner: string, item: ProfilePhotoQueueItem): Promise<void> {
   const upload = { owner };
   underWay.set(item.localUri, upload);
   try {
-    await uploadFor(upload, item, tell);
+    await uploadFor(upload, item);
   } finally {
     underWay.delete(item.localUri);
   }
 }
 
-async function uploadFor(upload: { owner: string }, item: ProfilePhotoQueueItem, tell: Tell): Promise<void> {
+async function uploadFor(upload: { owner: string }, item: ProfilePhotoQueueItem): Promise<void> {
   const { localUri, mimeType } = item;
   const isOwnerHere = () => currentOwner() === upload.owner;
   /** Gives the event to tell; none when the photo was removed or the account has changed. */
@@ -46,24 +45,26 @@ async function uploadFor(upload: { owner: string }, item: ProfilePhotoQueueItem,
   };
 
   const cleared = { remote_url: null, photo_id: null, next_retry_at: null };
-  tell(...change({ ...cleared, status: 'uploading', progress: item.progress ?? 1 }));
+  tellOfPhotoQueue(...change({ ...cleared, status: 'uploading', progress: item.progress ?? 1 }));
   let photo: ProfilePhotoUploadResult;
   try {
     photo = await uploadProfilePhotoNow(localUri, mimeType, {
       accountScope: upload.owner,
       unsettledUploadId: readUnsettledUpload(localUri),
       onUnsettledUpload: (unsettled_upload_id) => void note({ unsettled_upload_id }),
-      onProgress: ({ progress }) => tell(...note({ status: 'uploading', error_message: null, progress })),
+      onProgress: ({ progress }) => tellOfPhotoQueue(...note({ status: 'uploading', error_message: null, progress })),
     });
   } catch (error) {
     const error_message = normalizeProfilePhotoUploadErrorMessage(error);
     if (isPermanentProfilePhotoUploadError(error)) {
-      tell(...change({ ...cleared, status: 'failed', error_message, progress: null }));
+      tellOfPhotoQueue(...change({ ...cleared, status: 'failed', error_message, progress: null }));
       return;
     }
     const retry_count = item.retryCount + 1;
     const next_retry_at = nextRetryTime(retry_count);
-    tell(...change({ ...cleared, status: 'queued', error_message, progress: 0, retry_count, next_retry_at }));
+    tellOfPhotoQueue(
+      ...change({ ...cleared, status: 'queued', error_message, progress: 0, retry_count, next_retry_at }),
+    );
     return;
   }
   const changed = change({
@@ -77,5 +78,6 @@ async function uploadFor(upload: { owner: string }, item: ProfilePhotoQueueItem,
     unsettled_upload_id: null,
   });
   // Whoever is here now must not find another member's photo in the profile.
-  if (isOwnerHere()) tell(...changed, { type: 'uploaded', localUri, remoteUrl: photo.url, photoId: photo.id });
+  if (isOwnerHere())
+    tellOfPhotoQueue(...changed, { type: 'uploaded', localUri, remoteUrl: photo.url, photoId: photo.id });
 }

@@ -1,4 +1,4 @@
-import { getProfilePhotoQueueSnapshot } from '../media/photoQueue';
+import { getProfilePhotoQueueSnapshot } from '../media/photoQueueNews';
 import { countUsableProfilePhotoUrls, type ProfilePhotoQueueItem } from '../media/photoReferences';
 import type { UserProfile } from '../services/profileRecords';
 import { listed, recordOrEmpty, textOrEmpty } from '../services/requests/replyShapes';

@@ -1,7 +1,8 @@
 import { loadBrowserFiles, writeFile } from '../../device/files';
 import { keyValueStore } from '../../device/keyValueStore';
 import { loadBrowserDatabases } from '../../device/sqlite';
-import { enqueueProfilePhoto, getProfilePhotoQueueSnapshot } from '../../media/photoQueue';
+import { enqueueProfilePhoto } from '../../media/photoQueue';
+import { getProfilePhotoQueueSnapshot } from '../../media/photoQueueNews';
 import { paymentRecords } from '../../meets/checkout/paymentRecord';
 import { readDueDraft } from '../../onboarding/draft/onboardingDraftQueue';
 import { queueOnboardingDraftSync } from '../../onboarding/draft/onboardingDraftSync';

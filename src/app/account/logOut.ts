@@ -1,6 +1,6 @@
 import { countUnsentMessages, sendLastMessages } from '../../chat/outbox/outboxFlush';
 import { showAlert } from '../../device/alert';
-import { hasUnsentProfilePhotos } from '../../media/photoQueue';
+import { hasUnsentProfilePhotos } from '../../media/photoQueueNews';
 import { countUnsentMeetMessages } from '../../meets/groupChat/unsentMeetMessages';
 import { settleWithin } from '../../services/requests/settleWithin';
 import { sendLastChanges } from '../ownProfile/completedProfileSync';

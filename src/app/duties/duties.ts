@@ -1,6 +1,7 @@
 import { startChatOutboxBackgroundFlush } from '../../chat/outbox/outboxFlush';
 import { getAppState } from '../../device/appState';
-import { adoptProfilePhotoQueueForOwner, retryQueuedProfilePhotos } from '../../media/photoQueue';
+import { retryQueuedProfilePhotos } from '../../media/photoQueue';
+import { adoptProfilePhotoQueueForOwner } from '../../media/photoQueueAdoption';
 import { flushQueuedOnboardingDraftSync } from '../../onboarding/draft/onboardingDraftSync';
 import { sendWaitingMatchmakerAnswer } from '../../services/api/matchmakerApi';
 import { toAccountKey } from '../../services/session/authScope';

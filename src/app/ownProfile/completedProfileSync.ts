@@ -1,5 +1,6 @@
 import { showAlert } from '../../device/alert';
-import { hasUnsentProfilePhotos, retryQueuedProfilePhotos } from '../../media/photoQueue';
+import { retryQueuedProfilePhotos } from '../../media/photoQueue';
+import { hasUnsentProfilePhotos } from '../../media/photoQueueNews';
 import {
   clearQueuedOnboardingDraftSync,
   flushQueuedOnboardingDraftSync,

@@ -1,4 +1,4 @@
-import { subscribeProfilePhotoQueue } from '../../media/photoQueue';
+import { subscribeProfilePhotoQueue } from '../../media/photoQueueNews';
 import type { ProfilePhotoQueueEvent } from '../../media/photoReferences';
 import { deleteMyPhoto } from '../../services/api/photoApi';
 import { getProfileStatusBundle } from '../../services/api/statusBundle';

@@ -1,4 +1,4 @@
-import { getProfilePhotoQueueSnapshot } from '../../media/photoQueue';
+import { getProfilePhotoQueueSnapshot } from '../../media/photoQueueNews';
 import { isHostedProfilePhotoUrl, mergeProfilePhotoUrls } from '../../media/photoReferences';
 import { calculateResumeStep, PROFILE_REVIEW_STEP } from '../../onboarding/profileCompletion';
 import { mergeRemoteDob, mergeRemoteHeightCm, resolveRestoredPrompts } from '../../onboarding/serverPrompts';

@@ -14,7 +14,7 @@ import { useHardwareBack } from '../../auth/wayBack';
 import { FORM_KEYBOARD_DISMISS } from '../../device/keyboardDismiss';
 import type { PickedAsset } from '../../device/photoLibraryTypes';
 import { PhotoCropRound } from '../../media/PhotoCropRound';
-import { getProfilePhotoQueueSnapshot } from '../../media/photoQueue';
+import { getProfilePhotoQueueSnapshot } from '../../media/photoQueueNews';
 import type { UserProfile } from '../../services/profileRecords';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';

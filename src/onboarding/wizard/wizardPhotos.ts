@@ -5,13 +5,12 @@ import type { CroppedPhoto } from '../../media/photoCropping';
 import { pickImages, takeInterruptedImages } from '../../media/photoPicking';
 import {
   completeUploadedProfilePhoto,
+  dropPhotoBeyondLimit,
   enqueueProfilePhoto,
-  getProfilePhotoQueueSnapshot,
   removeQueuedProfilePhoto,
-  subscribeProfilePhotoQueue,
 } from '../../media/photoQueue';
+import { getProfilePhotoQueueSnapshot, subscribeProfilePhotoQueue } from '../../media/photoQueueNews';
 import { isHostedProfilePhotoUrl, PROFILE_MAX_PHOTOS } from '../../media/photoReferences';
-import { saysOneOf } from '../../media/uploadFailures';
 import { deleteMyPhoto, fetchMyPhotos, makeMyPhotoPrimary } from '../../services/api/photoApi';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { queueItemOf, withMainPhoto, withPhotoBack, withServerPhotos, withUploadedPhoto } from '../photoList';
@@ -69,14 +68,7 @@ export function followPhotos(wizard: Wizard): () => void {
     if (event.type === 'removed' && !wizard.photos.swapping.has(event.localUri)) {
       changePhotos(wizard, (photos) => photos.filter((photo) => photo !== event.localUri));
     }
-    const isFull =
-      event.type === 'status_changed' &&
-      event.item.status === 'failed' &&
-      saysOneOf(event.item.errorMessage, ['photo limit reached']);
-    if (isFull) {
-      void removeQueuedProfilePhoto(event.item.localUri).catch(() => {});
-      void loadServerPhotos(wizard);
-    }
+    if (dropPhotoBeyondLimit(event)) void loadServerPhotos(wizard);
     takeUploaded(wizard);
   });
   wizard.state.setState({ queue: getProfilePhotoQueueSnapshot() });

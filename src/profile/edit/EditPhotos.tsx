@@ -16,16 +16,9 @@ import { useAppTheme } from '../../ui/ThemeProvider';
 import { GUTTER, radius, space, type } from '../../ui/tokens';
 import { EditSection } from './EditSection';
 import { MovableTile } from './MovableTile';
-import {
-  addPhotos,
-  makeMainPhoto,
-  movePhoto,
-  type PhotoEditor,
-  photoKey,
-  removePhoto,
-  shownUri,
-  startReplacing,
-} from './photoEditor';
+import { addPhotos, startReplacing } from './newPhotos';
+import { makeMainPhoto, movePhoto, removePhoto } from './photoChanges';
+import { type PhotoEditor, photoKey, shownUri } from './photoEditor';
 import { photoTileActions, replacementLabel } from './photoRules';
 
 interface EditPhotosProps {

@@ -24,7 +24,9 @@ import { EditPrompts } from './EditPrompts';
 import { EditSchool } from './EditSchool';
 import { EditSection } from './EditSection';
 import type { EditProfileSection } from './editMenuRows';
-import { endCropping, followPhotos, openPhotoEditor, type PhotoEditor, takeCroppedPhoto } from './photoEditor';
+import { followPhotos } from './followPhotos';
+import { endCropping, takeCroppedPhoto } from './newPhotos';
+import { openPhotoEditor, type PhotoEditor } from './photoEditor';
 import {
   closeProfileEditor,
   followProfile,

@@ -2,7 +2,9 @@ import { fetchMyPhotos } from '../../services/api/photoApi';
 import { type HeldService, holdService, makeSession, settle } from '../../services/requests/scriptedService';
 import { clearSession, saveSession } from '../../services/session/sessionStore';
 import type { OwnPhotoList } from '../ownPhotoList';
-import { followPhotos, makeMainPhoto, openPhotoEditor, type PhotoEditor, removePhoto } from './photoEditor';
+import { followPhotos } from './followPhotos';
+import { makeMainPhoto, removePhoto } from './photoChanges';
+import { openPhotoEditor, type PhotoEditor } from './photoEditor';
 
 const PHOTOS = 'GET /profiles/me/photos';
 const [a, b, c, d] = ['a', 'b', 'c', 'd'].map((name) => `https://media/${name}.jpg`) as [
