@@ -20,7 +20,7 @@ import { typeMessage } from './dailyMessages';
 import { chooseAnswer, goBack } from './dailyQuiz';
 import { readDailyQuizDraft, saveDailyQuizDraft } from './dailyQuizDraft';
 import { type DailyDay, waitingIntroductions } from './dailyState';
-import { loadDailySnapshot, saveDailyQuiz, saveDailyToday } from './dailyStore';
+import { clearDailyData, loadDailySnapshot, saveDailyQuiz, saveDailyToday } from './dailyStore';
 import { selectDailyView } from './dailyView';
 
 jest.mock('../device/alert');
@@ -170,6 +170,26 @@ test('a message is kept although the member was back for a moment only before th
   await settle();
   expect(reopened.messages.getState()).toEqual({ 2: 'Mhoro!' });
   steerPhone('appState', 'active');
+});
+
+test('a look at the day that ends before its messages are read, or without a day to show, leaves them alone', async () => {
+  const day = open();
+  await settle();
+  typeMessage(day, 2, 'Mhoro!');
+  stop();
+  await settle();
+  open();
+  stop();
+  await settle();
+  clearDailyData();
+  jest.mocked(fetchDailyToday).mockRejectedValue(new Error('Offline'));
+  open();
+  await settle();
+  stop();
+  await settle();
+  const reopened = open();
+  await settle();
+  expect(reopened.messages.getState()).toEqual({ 2: 'Mhoro!' });
 });
 
 test('an older answer of the service brings nobody back who was answered meanwhile', async () => {
