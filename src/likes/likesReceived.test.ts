@@ -1,5 +1,6 @@
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { showAlert } from '../device/alert';
+import { steerPhone } from '../device/steering.web';
 import { startPhoneWith } from '../device/storeLab.web';
 import { type SwipeResult, sendSwipe } from '../services/api/feedApi';
 import { fetchLikedYou, type LikeReceived } from '../services/api/likesApi';
@@ -134,6 +135,28 @@ test('a pull during a load that fails is a new try', async () => {
   await lists(1).answer(received(4));
   await pull;
   expect([ids(likes), likes.state.getState()]).toEqual([[4], expect.objectContaining({ hasFailed: false })]);
+});
+
+test('news that come while the list is on its way are asked for after it, and so are those of an absence', async () => {
+  const lists = held(fetchLikedYou);
+  const likes = open();
+  jest.useFakeTimers({ now: Date.now() });
+  emitMatchmakingEvent({ type: 'likes_changed' });
+  await jest.advanceTimersByTimeAsync(1000);
+  void lists(0).answer(received(1));
+  await jest.advanceTimersByTimeAsync(10);
+  void lists(1).answer(received(1, 4));
+  await jest.advanceTimersByTimeAsync(10);
+  expect(ids(likes)).toEqual([1, 4]);
+
+  steerPhone('appState', 'background');
+  await jest.advanceTimersByTimeAsync(60_000);
+  steerPhone('appState', 'active');
+  await jest.advanceTimersByTimeAsync(5000);
+  void lists(2).answer(received(1, 4, 5));
+  await jest.advanceTimersByTimeAsync(10);
+  jest.useRealTimers();
+  expect(ids(likes)).toEqual([1, 4, 5]);
 });
 
 test('what comes after the sign-out changes nothing on the phone', async () => {

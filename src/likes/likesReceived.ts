@@ -124,6 +124,7 @@ export function visitReceivedLikes(likes: ReceivedLikes): () => void {
   void refreshLikes(likes);
   const clock = setInterval(() => void refreshLikes(likes), REFRESH_EVERY_MS);
   const stopLifecycle = subscribeToAppLifecycle({
+    onForeground: () => void refreshLikes(likes),
     onBackground: () => {
       memory.absences += 1;
     },
@@ -162,6 +163,8 @@ export function refreshLikes(likes: ReceivedLikes): Promise<void> {
   memory.load = askForLikes(likes, force).finally(() => {
     memory.load = null;
     state.setState({ isLoading: false, isRefreshing: false });
+    // Something has changed since this list was asked for. After a failure, the next look or the member tries again.
+    if (memory.isVisited && memory.isStale && !state.getState().hasFailed) void refreshLikes(likes);
   });
   return memory.load;
 }

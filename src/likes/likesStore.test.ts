@@ -105,5 +105,5 @@ test.each([
   openDatabase('livoza_likes.db').run('UPDATE likes_received_meta SET value = ?', [value]);
   expect(loadLikesMeta()).toEqual({ total_count });
   clearLikesData();
-  expect(loadLikes()).toEqual([]);
+  expect([loadLikes(), loadLikesMeta()]).toEqual([[], null]);
 });

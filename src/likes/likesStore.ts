@@ -1,4 +1,4 @@
-import { createTable, localStore, putRows, readColumns } from '../device/localStore';
+import { clearTables, createTable, localStore, putRows, readColumns } from '../device/localStore';
 import type { Database } from '../device/sqliteTypes';
 import type { LikeReceived } from '../services/api/likesApi';
 
@@ -107,5 +107,5 @@ export function removeLike(userId: number): void {
 }
 
 export function clearLikesData(): void {
-  likesDatabase().run('DELETE FROM likes_received');
+  clearTables(likesDatabase(), [likesReceived, likesMeta]);
 }

@@ -1,5 +1,5 @@
 import { isActiveIncomingDailyRequest } from '../daily/incomingRequestExpiry';
-import { createTable, localStore, parseJson, putRows } from '../device/localStore';
+import { clearTables, createTable, localStore, parseJson, putRows } from '../device/localStore';
 import type { Database } from '../device/sqliteTypes';
 import { type IncomingDailyRequest, incomingDailyRequest } from '../services/api/dailyApi';
 import type { MatchSummary, MatchSummaryDelta, MatchSummaryPatch } from '../services/api/matchesApi';
@@ -198,7 +198,5 @@ export function removeIncomingDailyRequest(requestId: number): void {
 }
 
 export function clearMatchesData(): void {
-  const database = matchesDatabase();
-  database.run('DELETE FROM matches');
-  database.run('DELETE FROM incoming_daily_requests');
+  clearTables(matchesDatabase(), [matches, incomingDailyRequests]);
 }
