@@ -1,7 +1,6 @@
 import { ApiError } from '../services/requests/apiErrors';
-import { anything, type Reader, recordOrEmpty, textOrEmpty } from '../services/requests/replyShapes';
-import { type AuthFetchInit, authFetch } from '../services/requests/requestRoad';
-import { readReply } from '../services/requests/serviceCalls';
+import { askForOwner, type OwnerCall } from '../services/requests/ownerCalls';
+import { anything, recordOrEmpty, textOrEmpty } from '../services/requests/replyShapes';
 import { isJsonRecord } from '../services/session/session';
 import {
   type DateInviteOptions,
@@ -35,23 +34,8 @@ function toDateError(status: number, body: unknown, fallback: string): DateSlotA
   return new DateSlotApiError(words, status, textOrEmpty(code) || null);
 }
 
-interface DatesCall<Reply> {
-  /** The account for which the screen works; empty for whoever is signed in. */
-  owner: string;
-  method?: 'POST' | 'DELETE';
-  body?: object;
-  fallback: string;
-  read: Reader<Reply>;
-}
-
-async function ask<Reply>(path: string, { owner, method, body, fallback, read }: DatesCall<Reply>): Promise<Reply> {
-  const request: AuthFetchInit = { method: method ?? 'GET', accountScope: owner };
-  if (body) request.body = JSON.stringify(body);
-  const response = await authFetch(`/dates${path}`, request);
-  const reply: unknown = await response.json().catch(() => undefined);
-  if (!response.ok) throw toDateError(response.status, reply, fallback);
-  return readReply(reply, read, fallback);
-}
+const ask = <Reply>(path: string, call: OwnerCall<Reply>): Promise<Reply> =>
+  askForOwner(`/dates${path}`, call, toDateError);
 
 const NOT_SAVED = "That didn't save. Try again.";
 const ANSWER_NOT_SAVED = "Your answer didn't save. Try again.";

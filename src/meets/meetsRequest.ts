@@ -1,7 +1,6 @@
 import { ApiError } from '../services/requests/apiErrors';
-import { type Reader, recordOrEmpty, textOrEmpty } from '../services/requests/replyShapes';
-import { type AuthFetchInit, authFetch } from '../services/requests/requestRoad';
-import { readReply } from '../services/requests/serviceCalls';
+import { askForOwner, type OwnerCall } from '../services/requests/ownerCalls';
+import { recordOrEmpty, textOrEmpty } from '../services/requests/replyShapes';
 import { isJsonRecord } from '../services/session/session';
 
 /** The service refused a call about events. The message can be shown as it stands. */
@@ -31,22 +30,5 @@ function responseError(status: number, body: unknown, fallback: string): MeetApi
   return new MeetApiError(told || fallback, status, isJsonRecord(body) ? body : null);
 }
 
-interface MeetCall<Reply> {
-  /** The account for which the screen works: another one's sign-in refuses the call. */
-  owner: string;
-  method?: 'POST' | 'DELETE';
-  body?: object;
-  timeoutMs?: number;
-  fallback: string;
-  read: Reader<Reply>;
-}
-
-/** For the account alone for which the screen works. */
-export async function askAboutMeets<Reply>(path: string, call: MeetCall<Reply>): Promise<Reply> {
-  const request: AuthFetchInit = { method: call.method ?? 'GET', accountScope: call.owner, timeoutMs: call.timeoutMs };
-  if (call.body) request.body = JSON.stringify(call.body);
-  const response = await authFetch(path, request);
-  const body: unknown = await response.json().catch(() => undefined);
-  if (!response.ok) throw responseError(response.status, body, call.fallback);
-  return readReply(body, call.read, call.fallback);
-}
+export const askAboutMeets = <Reply>(path: string, call: OwnerCall<Reply>): Promise<Reply> =>
+  askForOwner(path, call, responseError);

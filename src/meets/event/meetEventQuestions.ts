@@ -1,7 +1,7 @@
 import { showAlert } from '../../device/alert';
-import { submitReport } from '../../services/api/safetyApi';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { settle } from '../../services/session/sameMember';
+import { askToReport } from '../askToReport';
 import type { MeetEvent } from '../meetEvent';
 import { callOffMeetup, cancelMeetReservation, type MeetEventPage } from './meetEventPage';
 
@@ -37,18 +37,11 @@ export function askToCallOffMeetup(page: MeetEventPage): void {
   });
 }
 
-export function askToReportMeetup({ id, title }: MeetEvent, hostId: number): void {
-  const report = () =>
-    settle(submitReport(hostId, 'Meetup', `Meetup ${id}: ${title}`), {
-      done: () => showAlert({ title: 'Thanks for telling us', message: 'Our team will look at it.' }),
-      failed: () => showAlert({ title: 'Report', message: "Your report didn't send. Try again." }),
-    });
-  showAlert({
+export const askToReportMeetup = ({ id, title }: MeetEvent, hostId: number): void =>
+  askToReport({
     title: 'Report this meetup?',
     message: 'Our team will look at it and at its host.',
-    buttons: [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Report', style: 'destructive', onPress: () => void report() },
-    ],
+    memberId: hostId,
+    reason: 'Meetup',
+    details: `Meetup ${id}: ${title}`,
   });
-}

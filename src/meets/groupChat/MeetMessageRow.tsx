@@ -2,8 +2,6 @@ import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { ChatBubble } from '../../chat/messages/ChatBubble';
 import { showAlert } from '../../device/alert';
-import { submitReport } from '../../services/api/safetyApi';
-import { settle } from '../../services/session/sameMember';
 import { Avatar } from '../../ui/Avatar';
 import { haptic } from '../../ui/haptic';
 import { Icon } from '../../ui/Icon';
@@ -11,6 +9,7 @@ import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { readServiceTime } from '../../ui/timeFormats';
 import { space, type } from '../../ui/tokens';
+import { askToReport } from '../askToReport';
 import { formatClock } from '../meetLabels';
 import type { MeetChatMessage } from './groupChatApi';
 import { discardMeetMessage, type MeetChat, sendMeetMessageAgain } from './meetChat';
@@ -42,7 +41,7 @@ export const MeetMessageRow = memo(function MeetMessageRow({ eventId, message, s
       </View>
     );
   }
-  const report = () => askToReport(eventId, message);
+  const report = () => askToReportMessage(eventId, message);
   return (
     <View style={[styles.row, startsRun && styles.run]}>
       <View style={styles.avatar}>
@@ -107,21 +106,14 @@ export function UnsentMeetMessageRow({ view, message }: { view: MeetChat; messag
 
 const LONGEST_QUOTE = 500;
 
-function askToReport(eventId: number, { sender, body }: MeetChatMessage): void {
+function askToReportMessage(eventId: number, { sender, body }: MeetChatMessage): void {
   haptic.tap();
-  const details = `Event ${eventId}: "${body.slice(0, LONGEST_QUOTE)}"`;
-  const report = () =>
-    settle(submitReport(sender.user_id, 'Event group chat', details), {
-      done: () => showAlert({ title: 'Thanks for telling us', message: 'Our team will look at it.' }),
-      failed: () => showAlert({ title: 'Report', message: "Your report didn't send. Try again." }),
-    });
-  showAlert({
+  askToReport({
     title: `Report ${sender.display_name}?`,
     message: 'Our team will look at this message and the rest of the chat.',
-    buttons: [
-      { text: 'Cancel', style: 'cancel' },
-      { text: 'Report', style: 'destructive', onPress: () => void report() },
-    ],
+    memberId: sender.user_id,
+    reason: 'Event group chat',
+    details: `Event ${eventId}: "${body.slice(0, LONGEST_QUOTE)}"`,
   });
 }
 
