@@ -10,6 +10,17 @@ export const placeChoiceReady = ({ placeId, text }: PlaceChoice): boolean =>
 export const whereText = (place: Pick<DatePlace, 'name' | 'address'> | null): string =>
   place ? [place.name, place.address].filter(Boolean).join(', ') : '';
 
+/** Where the member says to meet, with the address if the service knows the place. */
+export const chosenWhere = (places: readonly DatePlace[], { placeId, text }: PlaceChoice): string =>
+  whereText({ name: text.trim(), address: places.find(({ id }) => id === placeId)?.address ?? null });
+
+export const whenAndCity = ({ slot_label, city }: Pick<DateSlot, 'slot_label' | 'city'>): string =>
+  `${slot_label} · ${city}`;
+
+export const nameOn = ({ them }: DateSlot): string => them?.name || 'Your date';
+
+export const nameAndAge = (date: DateSlot): string => [nameOn(date), date.them?.age].filter(Boolean).join(', ');
+
 const QUICK_PICKS_SHOWN = 6;
 
 export interface VisiblePicks {

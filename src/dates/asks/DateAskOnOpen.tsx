@@ -14,6 +14,7 @@ import { useAppTheme } from '../../ui/ThemeProvider';
 import { GUTTER, radius, space, type } from '../../ui/tokens';
 import { useOneAtATime } from '../../ui/useOneAtATime';
 import type { DateSlot } from '../dateRecords';
+import { nameAndAge, whenAndCity } from '../dateRules';
 import { answerDateSlot } from '../datesApi';
 import { DATE_ASK_ON_OPEN_NAME, watchForDateAsk } from './dateAskWatch';
 
@@ -69,8 +70,7 @@ function Question({ date, accountKey, onSayYes, onAnswered }: QuestionProps) {
   const { top, bottom } = useSafeAreaInsets();
   const { width, height } = useWindowDimensions();
   const { running, run } = useOneAtATime<'no'>();
-  const { them } = date;
-  const photo = them?.photos[0];
+  const photo = date.them?.photos[0];
   // Gives way on a low screen, so that the answers stay in sight.
   const room = height - top - bottom - AROUND_PHOTO;
   const photoHeight = Math.max(PHOTO.least, Math.min(PHOTO.most, (width - 2 * GUTTER) * 1.25, room));
@@ -112,8 +112,8 @@ function Question({ date, accountKey, onSayYes, onAnswered }: QuestionProps) {
         )}
       </View>
       <View style={styles.facts}>
-        <Text style={[styles.name, { color: colors.text }]}>{[them?.name, them?.age].filter(Boolean).join(', ')}</Text>
-        <Text style={[styles.when, { color: colors.textMuted }]}>{`${date.slot_label} · ${date.city}`}</Text>
+        <Text style={[styles.name, { color: colors.text }]}>{nameAndAge(date)}</Text>
+        <Text style={[styles.when, { color: colors.textMuted }]}>{whenAndCity(date)}</Text>
         {date.answer_by_label && (
           <Text style={[type.label, { color: colors.textMuted }]}>{`Answer by ${date.answer_by_label}`}</Text>
         )}

@@ -1,9 +1,8 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
 import { useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { showAlert } from '../../device/alert';
-import { Button } from '../../ui/Button';
 import { EmptyState } from '../../ui/EmptyState';
 import { HeadedScreen } from '../../ui/HeadedScreen';
 import { GUTTER, space } from '../../ui/tokens';
@@ -15,6 +14,7 @@ import { useDateProblem } from '../useDateProblem';
 import { NotYetThere, useNeeded } from '../useNeeded';
 import { DatePick } from './DatePick';
 import { type AskAnswer, useAskAnswer } from './useAskAnswer';
+import { YesOrNo } from './YesOrNo';
 
 interface DateAskScreenProps {
   accountKey: string;
@@ -100,7 +100,6 @@ interface QuestionProps {
 
 function Question({ ask, running, onAnswer }: QuestionProps) {
   const { bottom } = useSafeAreaInsets();
-  const isBusy = running !== null;
   return (
     <ScrollView
       showsVerticalScrollIndicator={false}
@@ -115,15 +114,7 @@ function Question({ ask, running, onAnswer }: QuestionProps) {
             title={ask.title}
             text={ask.body}
           />
-          <View>
-            <Button
-              label={ask.yes_label}
-              loading={running === 'yes'}
-              disabled={isBusy && running !== 'yes'}
-              onPress={() => onAnswer('yes')}
-            />
-            <Button variant="ghost" label={ask.no_label} disabled={isBusy} onPress={() => onAnswer('no')} />
-          </View>
+          <YesOrNo ask={ask} running={running} onAnswer={onAnswer} />
         </>
       )}
     </ScrollView>

@@ -9,13 +9,13 @@ import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { space, type } from '../../ui/tokens';
 import { DateFact } from '../DateFact';
+import { DateSummary } from '../DateSummary';
 import { DateNote, DateTitle } from '../DateTexts';
-import type { DateSlot, PlaceChoice } from '../dateRecords';
-import { placeChoiceReady, whereText } from '../dateRules';
+import type { DateSlot } from '../dateRecords';
+import { chosenWhere, nameAndAge, nameOn, placeChoiceReady, whenAndCity, whereText } from '../dateRules';
 import { answerDateSlot } from '../datesApi';
 import { PlaceInput } from '../PlaceInput';
 import { DateActionButton } from './DateActionButton';
-import { nameAndAge, nameOn } from './dateMomentContent';
 import { actOnDate, type DatePage, isChoosingPlace, suggestOtherPlace } from './datePage';
 
 interface StepProps {
@@ -29,8 +29,6 @@ export function DateAnswerSteps(props: StepProps) {
   if (step === 'place') return <PlaceStep {...props} />;
   return step === 'confirm' ? <ConfirmStep {...props} /> : <PersonStep {...props} />;
 }
-
-const whenAndCity = ({ slot_label, city }: DateSlot): string => `${slot_label} · ${city}`;
 
 function newsOfThem(date: DateSlot): string | null {
   if (!date.them?.said_yes) return null;
@@ -139,12 +137,6 @@ function TheirPlace({ place, note }: { place: NonNullable<DateSlot['place']>; no
   );
 }
 
-/** Where the member says to meet, with the address if the service knows the place. */
-function chosenWhere({ places }: DateSlot, { placeId, text }: PlaceChoice): string {
-  const known = places.find(({ id }) => id === placeId);
-  return whereText({ name: text.trim(), address: known?.address ?? null });
-}
-
 function ConfirmStep({ page, date }: StepProps) {
   const { place, isSuggesting } = useStore(page.state);
   const { my_role, place: theirs } = date;
@@ -158,11 +150,11 @@ function ConfirmStep({ page, date }: StepProps) {
   return (
     <>
       <DateTitle text="Your date" />
-      <Card>
-        <DateFact icon="person" text={nameAndAge(date)} tone="summary" />
-        <DateFact icon="calendar" text={whenAndCity(date)} tone="summary" />
-        <DateFact icon="location" text={isChoosing ? chosenWhere(date, place) : whereText(theirs)} tone="summary" />
-      </Card>
+      <DateSummary
+        who={nameAndAge(date)}
+        when={whenAndCity(date)}
+        where={isChoosing ? chosenWhere(date.places, place) : whereText(theirs)}
+      />
       {my_role === 'second' && isSuggesting && theirs && (
         <DateNote text={`If ${name} keeps ${theirs.name}, you'll meet there.`} />
       )}

@@ -13,10 +13,9 @@ import { TextField } from '../../ui/TextField';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { space, type } from '../../ui/tokens';
 import type { DateSlot } from '../dateRecords';
-import { whereText } from '../dateRules';
+import { nameOn, whereText } from '../dateRules';
 import { cancelDateSlot, shareDateSlotPhone } from '../datesApi';
 import { DateActionButton } from './DateActionButton';
-import { nameOn } from './dateMomentContent';
 import { actOnDate, type DatePage } from './datePage';
 
 const OWN_PHONE = 'Your number';

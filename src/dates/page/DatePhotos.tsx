@@ -7,7 +7,7 @@ import { PhotoPlaceholder } from '../../ui/PhotoPlaceholder';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { GUTTER, radius, space } from '../../ui/tokens';
 import type { DateSlot } from '../dateRecords';
-import { nameOn } from './dateMomentContent';
+import { nameOn } from '../dateRules';
 
 const NOBODY = ['#1A0F1A', '#3D2B3D'] as const;
 const LOW_SCREEN = 640;

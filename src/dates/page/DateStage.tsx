@@ -9,7 +9,7 @@ import { space, type } from '../../ui/tokens';
 import { DateFact } from '../DateFact';
 import { DateNote, DateTitle } from '../DateTexts';
 import type { DateSlot } from '../dateRecords';
-import { comingByLine, isDateLive, offLine, phoneLink, whereText } from '../dateRules';
+import { comingByLine, isDateLive, nameOn, offLine, phoneLink, whenAndCity, whereText } from '../dateRules';
 import {
   chooseDateSlotPlace,
   confirmDateSlot,
@@ -19,18 +19,17 @@ import {
   sendDateSlotFeedback,
 } from '../datesApi';
 import { DateActionButton } from './DateActionButton';
-import { nameOn } from './dateMomentContent';
 import type { DatePage } from './datePage';
 
 /** When and where, and what the other lets the member know. */
 export function DateFacts({ date }: { date: DateSlot }) {
   const name = nameOn(date);
-  const { them, place, slot_label, city } = date;
+  const { them, place } = date;
   const news = isDateLive(date) ? them : null;
   const call = news?.phone ? phoneLink(news.phone) : null;
   return (
     <View style={styles.facts}>
-      <DateFact icon="calendar-outline" text={`${slot_label} · ${city}`} />
+      <DateFact icon="calendar-outline" text={whenAndCity(date)} />
       {place && <DateFact icon="location-outline" text={whereText(place)} />}
       {news?.coming && !news.here && <DateFact icon="checkmark-circle-outline" text={`${name} is coming`} />}
       {news?.here && <DateFact icon="walk" text={`${name} is here`} tone="news" />}

@@ -1,7 +1,7 @@
 import type { Celebration } from '../../ui/CelebrationOverlay';
 import type { IconName } from '../../ui/Icon';
 import type { DateSlot } from '../dateRecords';
-import type { DateMomentKind } from '../dateRules';
+import { type DateMomentKind, nameAndAge, nameOn } from '../dateRules';
 
 export interface DateMomentContent extends Celebration {
   action: string;
@@ -28,7 +28,3 @@ export function momentContent(date: DateSlot, moment: DateMomentKind): DateMomen
   const said = { second: 'wants to see you again', invite: 'asked you on a date' }[kind] ?? 'said yes';
   return { eyebrow: 'YOUR TURN', title: `${name} ${said}.`, body, photoUrl, action: LOOK, icon: 'heart' };
 }
-
-export const nameOn = ({ them }: DateSlot): string => them?.name || 'Your date';
-
-export const nameAndAge = (date: DateSlot): string => [nameOn(date), date.them?.age].filter(Boolean).join(', ');

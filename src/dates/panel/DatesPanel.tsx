@@ -1,5 +1,5 @@
 import { useNavigation } from '@react-navigation/native';
-import type { ReactNode } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { showAlert } from '../../device/alert';
 import { getErrorMessage } from '../../services/requests/errorText';
@@ -16,9 +16,11 @@ import { useAppTheme } from '../../ui/ThemeProvider';
 import { radius, space, type } from '../../ui/tokens';
 import { useOneAtATime } from '../../ui/useOneAtATime';
 import { DatePick } from '../asks/DatePick';
-import { type AskAnswer, useAskAnswer } from '../asks/useAskAnswer';
+import { useAskAnswer } from '../asks/useAskAnswer';
+import { YesOrNo } from '../asks/YesOrNo';
 import { DateNote, DateTitle } from '../DateTexts';
-import type { DateAsk, DateSlotsState, WaitingTime, WeeklyTime } from '../dateRecords';
+import type { DateSlotsState, WaitingTime, WeeklyTime } from '../dateRecords';
+import { whenAndCity } from '../dateRules';
 import { leaveDateTime, stopWeeklyDateTime } from '../datesApi';
 import { DateCard } from './DateCard';
 import { arrangedDate, hasNoDates, listedDates, nextDate } from './datePanelRules';
@@ -90,28 +92,14 @@ export function DatesPanel({ state, accountKey, onChange }: DatesPanelProps) {
 const photoHeight = (width: number, windowHeight: number): number =>
   Math.max(width * 0.8, Math.min(width * 1.18, windowHeight - ROOM_AROUND_PHOTO));
 
-interface QuestionProps {
-  ask: DateAsk;
-  running: AskAnswer | null;
-  onAnswer: (answer: 'yes' | 'no') => void;
-}
-
-function Question({ ask, running, onAnswer }: QuestionProps) {
+function Question(answers: ComponentProps<typeof YesOrNo>) {
   const { colors } = useAppTheme();
-  const { title, body, yes_label, no_label } = ask;
-  const isBusy = running !== null;
+  const { title, body } = answers.ask;
   return (
     <Card>
       <DateTitle text={title} />
       {body !== '' && <Text style={[type.body, { color: colors.textSoft }]}>{body}</Text>}
-      <View>
-        <Button
-          label={running === 'yes' ? 'One moment...' : yes_label}
-          disabled={isBusy}
-          onPress={() => onAnswer('yes')}
-        />
-        <Button variant="ghost" label={no_label} disabled={isBusy} onPress={() => onAnswer('no')} />
-      </View>
+      <YesOrNo {...answers} />
     </Card>
   );
 }
@@ -126,16 +114,16 @@ interface FreeTimesProps extends Pick<DateSlotsState, 'waiting' | 'weekly'> {
 function FreeTimes({ waiting, weekly, accountKey, onChange, onFailed }: FreeTimesProps) {
   const { running, run } = useOneAtATime<number>();
   const outcome = { done: onChange, failed: onFailed };
-  const takeOff = ({ entry_id, slot_label, city }: WaitingTime) =>
+  const takeOff = (time: WaitingTime) =>
     showAlert({
       title: 'Take this time off?',
-      message: `${slot_label} · ${city}`,
+      message: whenAndCity(time),
       buttons: [
         { text: 'Keep it', style: 'cancel' },
         {
           text: 'Take it off',
           style: 'destructive',
-          onPress: () => run(entry_id, () => settle(leaveDateTime(entry_id, accountKey), outcome)),
+          onPress: () => run(time.entry_id, () => settle(leaveDateTime(time.entry_id, accountKey), outcome)),
         },
       ],
     });
@@ -158,7 +146,7 @@ function FreeTimes({ waiting, weekly, accountKey, onChange, onFailed }: FreeTime
         <FreeTime
           key={time.entry_id}
           icon={time.status === 'no_match' ? 'time-outline' : 'search'}
-          title={`${time.slot_label} · ${time.city}`}
+          title={whenAndCity(time)}
           text={time.status === 'no_match' ? NO_MATCH_LINE : LOOKING_LINE}
         >
           {time.status === 'waiting' && (

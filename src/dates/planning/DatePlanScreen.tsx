@@ -7,7 +7,6 @@ import { useStore } from 'zustand';
 import { useHardwareBack } from '../../auth/wayBack';
 import { FORM_KEYBOARD_DISMISS } from '../../device/keyboardDismiss';
 import { Button } from '../../ui/Button';
-import { Card } from '../../ui/Card';
 import { ChoiceChip } from '../../ui/ChoiceChip';
 import { EmptyState } from '../../ui/EmptyState';
 import { HeadedScreen } from '../../ui/HeadedScreen';
@@ -15,9 +14,9 @@ import { haptic } from '../../ui/haptic';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { control, GUTTER, space } from '../../ui/tokens';
 import { useCloseScreen, useReplaceScreen } from '../../ui/useCloseScreen';
-import { DateFact } from '../DateFact';
+import { DateSummary } from '../DateSummary';
 import { DateNote, DateQuestion, DateTitle } from '../DateTexts';
-import { placeChoiceReady, whereText } from '../dateRules';
+import { chosenWhere, placeChoiceReady, whenAndCity } from '../dateRules';
 import { PlaceInput } from '../PlaceInput';
 import { NotYetThere, useNeeded } from '../useNeeded';
 import {
@@ -207,20 +206,15 @@ function ConfirmStep({ plan, offer }: StepProps) {
   const { time, city, place, isSending } = useStore(plan.state);
   const { name } = offer;
   const isInvite = plan.purpose.mode === 'invite';
-  const known = placesIn(offer, city).find(({ id }) => id === place.placeId);
   const send = () => void sendDatePlan(plan, (dateId) => replace('DateSlot', { dateId }));
   return (
     <StepFrame action={<Button label={isInvite ? `Ask ${name}` : 'Yes'} loading={isSending} onPress={send} />}>
       <DateTitle text={isInvite ? `Ask ${name}` : 'Your second date'} />
-      <Card>
-        <DateFact icon="person" text={name} tone="summary" />
-        <DateFact icon="calendar" text={`${time?.label ?? ''} · ${city ?? ''}`} tone="summary" />
-        <DateFact
-          icon="location"
-          text={whereText({ name: place.text.trim(), address: known?.address ?? null })}
-          tone="summary"
-        />
-      </Card>
+      <DateSummary
+        who={name}
+        when={whenAndCity({ slot_label: time?.label ?? '', city: city ?? '' })}
+        where={chosenWhere(placesIn(offer, city), place)}
+      />
       <DateNote
         isCentred
         text={isInvite ? `Free. ${name} can say yes, suggest another place or no.` : `${name} is asked next.`}
