@@ -2,7 +2,7 @@ import { keyValueStore } from '../device/keyValueStore';
 import { makeSession, playService, reply } from '../services/requests/scriptedService';
 import { clearSession, saveSession } from '../services/session/sessionStore';
 import { createChatDraft, loadChatDraft, saveChatDraft } from './chatDrafts';
-import { decodeEntities, toRouteNumber } from './chatRouteParams';
+import { readChatPerson, toRouteNumber } from './chatRouteParams';
 import { frameLimits, imageFrame } from './messages/imageFrame';
 import { isSingleEmoji } from './messages/singleEmoji';
 import { loadOpeners } from './openers';
@@ -41,7 +41,8 @@ test('what a route hands over is read with care', () => {
     undefined,
     undefined,
   ]);
-  expect(decodeEntities('Tom &amp;amp; O&#39;Neil &hellip;')).toBe("Tom & O'Neil &hellip;");
+  const { name } = readChatPerson(5, { name: ' Tom &amp;amp; O&#39;Neil ' });
+  expect(name).toBe("Tom & O'Neil");
 });
 
 describe('a draft', () => {
@@ -88,6 +89,8 @@ test('of two members who share a phone and have met, each is offered words about
     return loadOpeners(5);
   };
   await saveSession(makeSession('rudo'));
+  playService(() => reply(500));
+  expect(await loadOpeners(5)).toEqual([]);
   expect(await about('What does Farai bake?')).toMatchObject([{ text: 'What does Farai bake?' }]);
   expect(await about('Again?')).toMatchObject([{ text: 'What does Farai bake?' }]);
   await clearSession();

@@ -9,14 +9,17 @@ const loads = new Map<number, Promise<readonly Opener[]>>();
 /** They speak of the other person: of two who share a phone, the next member may be that one. */
 onSessionCleared(() => loads.clear());
 
-/** Suggested first messages. Asked for once; without them the chat is as good as with them. */
+/** Suggested first messages. Asked for until they come; without them the chat is as good as with them. */
 export function loadOpeners(matchId: number): Promise<readonly Opener[]> {
-  const load =
-    loads.get(matchId) ??
-    fetchConversationOpeners(matchId).then(
-      ({ openers }) => openers,
-      () => [],
-    );
+  const known = loads.get(matchId);
+  if (known) return known;
+  const load = fetchConversationOpeners(matchId).then(
+    ({ openers }) => openers,
+    () => {
+      if (loads.get(matchId) === load) loads.delete(matchId);
+      return [];
+    },
+  );
   loads.set(matchId, load);
   return load;
 }
