@@ -2,12 +2,12 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { subscribeToNetwork } from '../device/network';
+import { isOffline } from '../device/networkTypes';
 import { Icon, type IconName } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { elevation, radius, space, type } from '../ui/tokens';
-import { isOnline } from './conversation/chatErrors';
 import type { OpenConversation } from './conversation/conversation';
 import { conversations, getHeldMessages } from './conversation/conversations';
 
@@ -22,8 +22,8 @@ const OFFLINE_AFTER_MS = 500;
 export function ChatNotice({ matchId, conversation }: ChatNoticeProps) {
   const problem = useStore(conversation.view, (view) => view.problem);
   const waiting = useStore(conversations, () => countWaiting(matchId));
-  const { isOffline, isDismissed, dismiss } = useOfflineNotice();
-  if (isOffline && waiting > 0) {
+  const { isCutOff, isDismissed, dismiss } = useOfflineNotice();
+  if (isCutOff && waiting > 0) {
     if (isDismissed) return null;
     const text = `${waiting} message${waiting === 1 ? '' : 's'} waiting to send when you're back online.`;
     return <Pill icon="cloud-offline-outline" text={text} action="Dismiss" actionIcon="close" onPress={dismiss} />;
@@ -36,15 +36,15 @@ const countWaiting = (matchId: number): number =>
   getHeldMessages(matchId)?.filter(({ id, queued, failed }) => id < 0 && queued && !failed).length ?? 0;
 
 function useOfflineNotice() {
-  const [isOffline, setOffline] = useState(false);
+  const [isCutOff, setCutOff] = useState(false);
   const [isDismissed, setDismissed] = useState(false);
   useEffect(() => {
     let timer: ReturnType<typeof setTimeout> | undefined;
     const stop = subscribeToNetwork((state) => {
       clearTimeout(timer);
-      if (!isOnline(state)) timer = setTimeout(() => setOffline(true), OFFLINE_AFTER_MS);
+      if (isOffline(state)) timer = setTimeout(() => setCutOff(true), OFFLINE_AFTER_MS);
       else {
-        setOffline(false);
+        setCutOff(false);
         setDismissed(false);
       }
     });
@@ -53,7 +53,7 @@ function useOfflineNotice() {
       stop();
     };
   }, []);
-  return { isOffline, isDismissed, dismiss: () => setDismissed(true) };
+  return { isCutOff, isDismissed, dismiss: () => setDismissed(true) };
 }
 
 interface PillProps {

@@ -1,4 +1,6 @@
+import { quietly } from '../device/localStore';
 import { getMatchSummary } from '../matches/matchesStore';
+import { decodeHtmlEntities } from '../services/htmlEntities';
 import type { ChatPartner } from './conversation/chatSummary';
 
 /** What the screens and notifications that open a chat hand over. Ids may come as texts. */
@@ -23,27 +25,6 @@ export function toRouteNumber(value: unknown): number | undefined {
   return typeof number === 'number' && Number.isFinite(number) ? number : undefined;
 }
 
-const ENTITIES: readonly (readonly [string, string])[] = [
-  ['&amp;', '&'],
-  ['&lt;', '<'],
-  ['&gt;', '>'],
-  ['&quot;', '"'],
-  ['&#x27;', "'"],
-  ['&#39;', "'"],
-];
-const MAX_PASSES = 20;
-
-/** A name may have been escaped several times on its way here. */
-export function decodeEntities(text: string): string {
-  let decoded = text;
-  for (let pass = 0; pass < MAX_PASSES; pass += 1) {
-    const next = ENTITIES.reduce((result, [entity, character]) => result.replaceAll(entity, character), decoded);
-    if (next === decoded) break;
-    decoded = next;
-  }
-  return decoded;
-}
-
 export interface ChatPerson extends ChatPartner {
   name: string;
   photoUrl: string | null;
@@ -51,20 +32,12 @@ export interface ChatPerson extends ChatPartner {
 
 /** The other person, as the opener knew them, else as the list of matches does. */
 export function readChatPerson(matchId: number, params: ChatRouteParams): ChatPerson {
-  const known = readSummary(matchId);
+  const known = quietly(() => getMatchSummary(matchId));
   const isVerified = params.verified ?? known?.is_verified;
   return {
     userId: toRouteNumber(params.userId) ?? (known?.user_id || null),
-    name: decodeEntities(params.name?.trim() || known?.name || '') || 'Chat',
+    name: decodeHtmlEntities(params.name?.trim() || known?.name || '') || 'Chat',
     photoUrl: params.photoUrl?.trim() || known?.photo_url || null,
     ...(typeof isVerified === 'boolean' && { isVerified }),
   };
-}
-
-function readSummary(matchId: number) {
-  try {
-    return getMatchSummary(matchId);
-  } catch {
-    return null;
-  }
 }

@@ -1,4 +1,3 @@
-import type { NetworkState } from '../../device/networkTypes';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { isJsonRecord } from '../../services/session/session';
 
@@ -21,7 +20,3 @@ export function getErrorStatus(error: unknown): number | null {
   const status = isJsonRecord(error) ? error.status : null;
   return typeof status === 'number' && status !== 0 ? status : null;
 }
-
-/** A phone that doesn't know yet counts as online. */
-export const isOnline = ({ isInternetReachable }: Pick<NetworkState, 'isInternetReachable'>): boolean =>
-  isInternetReachable !== false;

@@ -3,13 +3,13 @@ import { subscribeToAppLifecycle } from '../../app/lifecycleBus';
 import { onMatchmakingEvent } from '../../app/matchmakingBus';
 import { getAppState, subscribeToAppState } from '../../device/appState';
 import { subscribeToNetwork } from '../../device/network';
+import { isOffline } from '../../device/networkTypes';
 import { getMatchSummary } from '../../matches/matchesStore';
 import { beginFreshnessMeasure } from '../../services/freshnessTrace';
 import { addWsHandler, removeWsHandler } from '../../services/webSocket';
 import type { WsEvent } from '../../services/webSocketRules';
 import { oneRunAtATime } from '../outbox/flushRuns';
 import { emitChatActivity } from './chatActivity';
-import { isOnline } from './chatErrors';
 import { getChatPreviewText } from './chatPreview';
 import { type ChatPartner, patchMatchSummary } from './chatSummary';
 import { applyReadReceipt, markConversationSeen } from './conversationReads';
@@ -116,7 +116,7 @@ export function createConversation(matchId: number, partner: ChatPartner) {
         subscribeToAppLifecycle({ onForeground: refresh }),
         subscribeToAppState(() => void markSeen()),
         subscribeToNetwork((state) => {
-          const online = isOnline(state);
+          const online = !isOffline(state);
           if (online && wasOnline === false) refresh();
           wasOnline = online;
         }),

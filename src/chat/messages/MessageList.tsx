@@ -1,7 +1,6 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import type { ReactNode } from 'react';
 import { ActivityIndicator, Dimensions, FlatList, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
-import { getStickers } from '../../services/api/stickers';
 import { IconButton } from '../../ui/IconButton';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { elevation, space } from '../../ui/tokens';
@@ -28,7 +27,6 @@ const NO_MESSAGES: readonly DisplayMessage[] = [];
 /** As many short messages as a screen holds: a row more only delays the first sight of them. */
 const FIRST_ROWS = Math.min(16, Math.ceil((Dimensions.get('window').height - 190) / 44));
 const KEEP_PLACE = { minIndexForVisible: 0 };
-const NO_STICKERS: ReadonlySet<string> = new Set();
 
 /** The conversation, its newest message at the bottom. What the reader looks at stays where it is. */
 export function MessageList({ matchId, person, conversation, openOptions, openPhoto, empty }: MessageListProps) {
@@ -38,12 +36,11 @@ export function MessageList({ matchId, person, conversation, openOptions, openPh
     return held?.phase === 'held' ? held.messages : NO_MESSAGES;
   });
   const isLoadingOlder = useStore(conversation.view, ({ olderPages }) => olderPages === 'loading');
-  const removedStickers = useRemovedStickers();
   const { listRef, listKey, rows, foundKey, isAway, jumpTo, goToNewest, ...scrolling } = useChatViewport(messages);
   const jumpBack = (messageId: number) => {
     void conversation.loadBackTo(messageId).then((isHere) => isHere && jumpTo(messageId));
   };
-  const chat: Chat = { matchId, person, removedStickers, openOptions, openPhoto, jumpTo: jumpBack };
+  const chat: Chat = { matchId, person, openOptions, openPhoto, jumpTo: jumpBack };
 
   if (rows.length === 0) return empty;
   return (
@@ -83,21 +80,6 @@ export function MessageList({ matchId, person, conversation, openOptions, openPh
       )}
     </ChatContext>
   );
-}
-
-function useRemovedStickers(): ReadonlySet<string> {
-  const [removed, setRemoved] = useState(NO_STICKERS);
-  useEffect(() => {
-    let isWanted = true;
-    getStickers().then(
-      (state) => isWanted && state && state.removed_urls.length > 0 && setRemoved(new Set(state.removed_urls)),
-      () => {},
-    );
-    return () => {
-      isWanted = false;
-    };
-  }, []);
-  return removed;
 }
 
 const styles = StyleSheet.create({

@@ -6,7 +6,6 @@ import type { DisplayMessage } from '../conversation/chatTypes';
 export interface Chat {
   matchId: number;
   person: ChatPerson;
-  removedStickers: ReadonlySet<string>;
   openOptions: (message: DisplayMessage) => void;
   openPhoto: (uri: string) => void;
   jumpTo: (messageId: number) => void;

@@ -1,9 +1,9 @@
 import { subscribeToAppLifecycle } from '../../app/lifecycleBus';
 import { subscribeToNetwork } from '../../device/network';
+import { isOffline } from '../../device/networkTypes';
 import { allTurnsEnded, inTurn } from '../../services/inTurn';
 import { getCurrentAuthSessionScope } from '../../services/session/authScope';
 import { addWsHandler, removeWsHandler } from '../../services/webSocket';
-import { isOnline } from '../conversation/chatErrors';
 import { isChatOpen, listOpenChats } from '../conversation/openChats';
 import { readOwnUserId } from '../conversation/ownUserId';
 import { type Flush, type FlushOptions, oneRunAtATime } from './flushRuns';
@@ -28,7 +28,7 @@ export function startChatOutboxBackgroundFlush(): () => void {
   };
   let wasOnline: boolean | null = null;
   const stopNetwork = subscribeToNetwork((state) => {
-    const online = isOnline(state);
+    const online = !isOffline(state);
     if (online && wasOnline === false) void flushAll({ resetBackoff: true });
     wasOnline = online;
   });

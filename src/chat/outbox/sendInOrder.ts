@@ -1,6 +1,6 @@
 import { getNetworkState } from '../../device/network';
+import { isOffline } from '../../device/networkTypes';
 import { type AuthSessionScope, isAuthSessionScopeCurrent } from '../../services/session/authScope';
-import { isOnline } from '../conversation/chatErrors';
 import type { OutboxItem } from '../conversation/chatTypes';
 import { isChatOpen } from '../conversation/openChats';
 import { sendQueuedChatMessage } from './messageSender';
@@ -16,7 +16,11 @@ import { uploadQueuedPhoto } from './photoUpload';
 export const nextToSend = (items: readonly OutboxItem[], owner: string): OutboxItem | undefined =>
   items.find((item) => isOutboxItemOwnedBy(item, owner) && item.status !== 'failed' && !isOutboxRetryExhausted(item));
 
-export const isReachable = (): Promise<boolean> => getNetworkState().then(isOnline, () => false);
+export const isReachable = (): Promise<boolean> =>
+  getNetworkState().then(
+    (state) => !isOffline(state),
+    () => false,
+  );
 
 /**
  * Sends what waits in a conversation, one after the other, up to the first message whose time hasn't come. An open chat

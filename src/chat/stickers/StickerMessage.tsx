@@ -1,12 +1,13 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { useStore } from 'zustand';
 import { CachedImage } from '../../media/CachedImage';
+import { stickerCache } from '../../services/api/stickers';
 import { s } from '../../ui/scaling';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { radius, type } from '../../ui/tokens';
 import type { DisplayMessage } from '../conversation/chatTypes';
-import { useChat } from '../messages/chatContext';
 import { ReplyQuote } from '../messages/ReplyQuote';
 import { BareTime } from '../messages/TextMessage';
 
@@ -18,9 +19,8 @@ interface StickerMessageProps {
 const SIZE = s(150);
 
 export function StickerMessage({ message, onRetry }: StickerMessageProps) {
-  const { removedStickers } = useChat();
   const [hasFailed, setHasFailed] = useState(false);
-  const isRemoved = removedStickers.has(message.body);
+  const isRemoved = useStore(stickerCache, ({ state }) => state?.removed_urls.includes(message.body) ?? false);
   return (
     <View style={message.sender === 'me' ? styles.own : styles.their}>
       {message.reply_preview && (

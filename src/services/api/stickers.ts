@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla';
 import { editImage } from '../../device/imageEditing';
 import { ApiError, type FailureText, rawDetailOr } from '../requests/apiErrors';
-import { flag, listOf, listOrEmpty, number, or, type Read, recordOf, text } from '../requests/replyShapes';
+import { flag, listOrEmpty, number, or, type Read, recordOf, text } from '../requests/replyShapes';
 import { askService, imageForm, type ServiceCall } from '../requests/serviceCalls';
 import { onSessionCleared } from '../session/sessionStore';
 
@@ -24,7 +24,7 @@ const stickerState = recordOf({
   /** The member may make another one. */
   can_make: or(flag, false),
   /** No longer served; a message with such a picture shows as removed. */
-  removed_urls: or(listOf(text), []),
+  removed_urls: listOrEmpty(text),
 });
 
 export type StickerState = Read<typeof stickerState>;
