@@ -3,10 +3,8 @@ import { DateWheelPicker } from '../ui/DateWheelPicker';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
-import type { BirthdayValue } from './birthdayRules';
+import { type BirthdayValue, YOUNGEST_MEMBER } from './birthdayRules';
 import { StepTitle } from './wizard/StepTitle';
-
-const ADULT = 18;
 
 export interface BirthdayStepProps {
   dob: BirthdayValue | null;
@@ -28,7 +26,7 @@ export function BirthdayStep({ dob, dobAge, onChange, compact = false }: Birthda
       )}
       <DateWheelPicker value={dob} onValueChange={(year, month, day) => onChange({ year, month, day })} />
       {dob && <Text style={[styles.line, { color: colors.textMuted }]}>{`Age: ${dobAge}`}</Text>}
-      {dob && dobAge < ADULT && (
+      {dob && dobAge < YOUNGEST_MEMBER && (
         <Text role="alert" style={[styles.line, { color: colors.danger }]}>
           You must be at least 18 to use Livoza.
         </Text>

@@ -7,8 +7,8 @@ export interface BirthdayValue {
   day: number;
 }
 
-const MIN_AGE = 18;
-const MAX_AGE = 100;
+export const YOUNGEST_MEMBER = 18;
+const OLDEST_MEMBER = 100;
 
 /** Completed years on the phone's calendar. */
 export function birthdayAge({ year, month, day }: BirthdayValue, today = new Date()): number {
@@ -22,13 +22,18 @@ function isRealDate({ year, month, day }: BirthdayValue): boolean {
   return date.getFullYear() === year && date.getMonth() === month - 1 && date.getDate() === day;
 }
 
+/** Whether a member can have it. */
+export function isEligibleBirthday(birthday: BirthdayValue, today = new Date()): boolean {
+  const age = birthdayAge(birthday, today);
+  return isRealDate(birthday) && age >= YOUNGEST_MEMBER && age <= OLDEST_MEMBER;
+}
+
 /** The birthday of a text like 1990-05-17, if a member can have it. */
 export function parseEligibleBirthday(text: string | null | undefined, today = new Date()): BirthdayValue | null {
   const parts = /^([0-9]{4})-([0-9]{2})-([0-9]{2})$/.exec(textOrEmpty(text).trim());
   if (!parts) return null;
   const birthday = { year: Number(parts[1]), month: Number(parts[2]), day: Number(parts[3]) };
-  const age = birthdayAge(birthday, today);
-  return isRealDate(birthday) && age >= MIN_AGE && age <= MAX_AGE ? birthday : null;
+  return isEligibleBirthday(birthday, today) ? birthday : null;
 }
 
 export const serializeBirthday = ({ year, month, day }: BirthdayValue): string =>

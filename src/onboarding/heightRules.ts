@@ -4,6 +4,9 @@ export const HEIGHT_MAX_CM = 220;
 export const isHeightInRange = (heightCm: unknown): heightCm is number =>
   typeof heightCm === 'number' && heightCm >= HEIGHT_MIN_CM && heightCm <= HEIGHT_MAX_CM;
 
+export const HEIGHT_RANGE = `Allowed range: ${HEIGHT_MIN_CM}-${HEIGHT_MAX_CM} cm`;
+export const HEIGHT_WARNING = `Enter a height between ${HEIGHT_MIN_CM} and ${HEIGHT_MAX_CM} cm.`;
+
 export function parseHeightCmInput(text: string): number | null {
   const height = Number(text.trim());
   return Number.isInteger(height) && isHeightInRange(height) ? height : null;

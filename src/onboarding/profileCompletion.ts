@@ -9,8 +9,10 @@ import { isHeightInRange } from './heightRules';
 import { ONBOARDING_REVIEW_STEP } from './text/profileTextPolicy';
 
 export const PROFILE_MIN_INTERESTS = 3;
+export const PROFILE_MAX_INTERESTS = 8;
 export const PROFILE_MIN_PHOTOS = 2;
 export const PROFILE_MIN_PROMPTS = 1;
+export const PROFILE_MAX_PROMPTS = 3;
 export const PROFILE_REVIEW_STEP = ONBOARDING_REVIEW_STEP;
 
 /** The stored profile, or the wizard's answers so far. */

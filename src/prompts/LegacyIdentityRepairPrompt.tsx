@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { BirthdayStep } from '../onboarding/BirthdayStep';
-import { type BirthdayValue, birthdayAge, serializeBirthday } from '../onboarding/birthdayRules';
+import { type BirthdayValue, birthdayAge, isEligibleBirthday, serializeBirthday } from '../onboarding/birthdayRules';
+import { HeightInput } from '../onboarding/HeightInput';
 import { formatHeightFromCm, HEIGHT_MAX_CM, HEIGHT_MIN_CM, parseHeightCmInput } from '../onboarding/heightRules';
 import type { IdentityRepairField } from '../onboarding/identityRepair';
 import { getErrorMessage } from '../services/requests/errorText';
@@ -9,15 +10,10 @@ import { BottomSheet } from '../ui/BottomSheet';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
-import { TextField } from '../ui/TextField';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
 import { useOneAtATime } from '../ui/useOneAtATime';
 import { PromptWords } from './PromptWords';
-
-const YOUNGEST = 18;
-const OLDEST = 100;
-const DIGITS = 3;
 
 interface IdentityValues {
   dob?: string;
@@ -48,7 +44,8 @@ function IdentitySheet({ visible, fields, onDismiss, onSubmit }: IdentityRepairP
   const asksHeight = fields.includes('height_cm');
   const age = birthday ? birthdayAge(birthday) : 0;
   const heightCm = parseHeightCmInput(heightText);
-  const isSavable = (!asksBirthday || (age >= YOUNGEST && age <= OLDEST)) && (!asksHeight || heightCm !== null);
+  const isSavable =
+    (!asksBirthday || (birthday !== null && isEligibleBirthday(birthday))) && (!asksHeight || heightCm !== null);
 
   const dismiss = () => {
     if (!running) onDismiss();
@@ -93,15 +90,11 @@ function IdentitySheet({ visible, fields, onDismiss, onSubmit }: IdentityRepairP
       )}
       {asksHeight && (
         <View style={styles.answer}>
-          <TextField
-            label="Height in centimetres"
+          <HeightInput
             placeholder="Enter height"
-            keyboardType="number-pad"
-            returnKeyType="done"
-            maxLength={DIGITS}
-            value={heightText}
-            onChangeText={(typed) => {
-              setHeightText(typed.replace(/\D/g, '').slice(0, DIGITS));
+            text={heightText}
+            onChange={(typed) => {
+              setHeightText(typed);
               setError('');
             }}
           />

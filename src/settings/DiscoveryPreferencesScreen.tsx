@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { type AgeRange, getEffectiveDiscoveryAgeRange } from '../discovery/discoveryAgeRange';
+import { chooseDatingPrefs } from '../onboarding/datingPrefs';
 import { getProfileOptions, withLegacyOption, withLegacyOptions } from '../onboarding/profileOptions';
 import { useProfileOptions } from '../onboarding/useProfileOptions';
 import type { AdvancedFilters } from '../services/api/feedApi';
@@ -16,15 +17,7 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { GUTTER, space, type } from '../ui/tokens';
 import { useFocusedForegroundRefresh } from '../ui/useFocusedForegroundRefresh';
-import {
-  AGES,
-  chosenEthnicities,
-  distanceText,
-  FURTHEST_KM,
-  QUICK_DISTANCES,
-  settledPreferences,
-  withFilter,
-} from './matchPreferences';
+import { AGES, chosenEthnicities, distanceText, FURTHEST_KM, QUICK_DISTANCES, withFilter } from './matchPreferences';
 
 export interface DiscoveryPreferencesScreenProps {
   maxDistance: number;
@@ -173,8 +166,9 @@ function Wanted({ value, isSaving, onChange }: WantedProps) {
           value={isSaving ? wanted : value}
           disabled={isSaving}
           onChange={(list) => {
-            const next = settledPreferences(value, list);
-            if (!next) return;
+            const next = chooseDatingPrefs(value, list);
+            // The last one stays.
+            if (next.length === 0) return;
             setWanted(next);
             onChange(next);
           }}

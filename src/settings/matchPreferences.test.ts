@@ -1,13 +1,4 @@
-import { chosenEthnicities, settledPreferences, withFilter } from './matchPreferences';
-
-test.each([
-  { name: 'one more', before: ['Women'], wanted: ['Women', 'Men'], next: ['Women', 'Men'] },
-  { name: 'the last one stays', before: ['Men'], wanted: [], next: null },
-  { name: 'everyone replaces all', before: ['Women', 'Men'], wanted: ['Women', 'Men', 'Everyone'], next: ['Everyone'] },
-  { name: 'somebody replaces everyone', before: ['Everyone'], wanted: ['Everyone', 'Women'], next: ['Women'] },
-])('$name', ({ before, wanted, next }) => {
-  expect(settledPreferences(before, wanted)).toEqual(next);
-});
+import { chosenEthnicities, withFilter } from './matchPreferences';
 
 test('a filter without a value leaves the others', () => {
   const filters = { religion: 'Hindu', ethnicity: 'African, Asian,' };

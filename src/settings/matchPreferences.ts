@@ -4,19 +4,10 @@ import type { AdvancedFilters } from '../services/api/feedApi';
 export const FURTHEST_KM = 500;
 export const AGES: AgeRange = { min: 18, max: 100 };
 
-const EVERYONE = 'Everyone';
-
 /** 0 sets no limit. */
 export const distanceText = (km: number): string => (km === 0 ? 'No limit' : `${km} km`);
 
 export const QUICK_DISTANCES = [0, 10, 25, 50, 100, 200].map((value) => ({ value, label: distanceText(value) }));
-
-/** What is left of a change of the list: it is never empty, and "Everyone" stands alone. Null when nothing changes. */
-export function settledPreferences(before: readonly string[], wanted: readonly string[]): string[] | null {
-  if (wanted.length === 0) return null;
-  if (!wanted.includes(EVERYONE)) return [...wanted];
-  return before.includes(EVERYONE) ? wanted.filter((preference) => preference !== EVERYONE) : [EVERYONE];
-}
 
 /** An empty value takes the filter away. */
 export function withFilter(filters: AdvancedFilters, name: keyof AdvancedFilters, value: string): AdvancedFilters {

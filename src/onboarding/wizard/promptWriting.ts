@@ -1,10 +1,9 @@
 import { decodeHtmlEntities } from '../../services/htmlEntities';
+import { PROFILE_MAX_PROMPTS } from '../profileCompletion';
 import { findOnboardingStepTextIssue } from '../text/profileTextPolicy';
 import { answer, type PromptWriting, type Wizard, type WizardState } from './wizard';
 import { remember } from './wizardMemory';
 import { stepAt, stepNumber } from './wizardSteps';
-
-export const MAX_PROMPTS = 3;
 
 const keep = (wizard: Wizard, change: Partial<PromptWriting>): void =>
   remember(wizard, { writing: { ...wizard.state.getState().writing, ...change } });
@@ -40,7 +39,7 @@ export function savePrompt(wizard: Wizard): void {
   const text = writtenPrompt(writing).trim();
   if (!question || !text || promptIssue(wizard.state.getState())) return;
   const others = answers.prompts.filter((prompt) => prompt.question !== question);
-  answer(wizard, { prompts: [...others, { question, answer: text }].slice(0, MAX_PROMPTS) });
+  answer(wizard, { prompts: [...others, { question, answer: text }].slice(0, PROFILE_MAX_PROMPTS) });
   const { [question]: _saved, ...texts } = writing.texts;
   endWriting(wizard, texts);
 }

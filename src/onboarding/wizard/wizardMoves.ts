@@ -1,8 +1,13 @@
 import { countUsableProfilePhotoUrls } from '../../media/photoReferences';
-import { birthdayAge } from '../birthdayRules';
+import { birthdayAge, YOUNGEST_MEMBER } from '../birthdayRules';
 import { resolveOnboardingLocationNext } from '../draft/onboardingDraftValues';
 import { parseHeightCmInput } from '../heightRules';
-import { PROFILE_MIN_INTERESTS, PROFILE_MIN_PHOTOS, PROFILE_MIN_PROMPTS } from '../profileCompletion';
+import {
+  PROFILE_MAX_INTERESTS,
+  PROFILE_MIN_INTERESTS,
+  PROFILE_MIN_PHOTOS,
+  PROFILE_MIN_PROMPTS,
+} from '../profileCompletion';
 import { findOnboardingStepTextIssue } from '../text/profileTextPolicy';
 import { isContinueResultCurrent, stepSaveErrorMessage, waitForStepSave } from './launchRules';
 import { isWritingPrompt, promptIssue } from './promptWriting';
@@ -24,8 +29,6 @@ import { sendFreeTimes } from './wizardQuestions';
 import { stepAt, stepNumber, type WizardStep } from './wizardSteps';
 import { leaveStep } from './wizardWalk';
 
-export const MAX_INTERESTS = 8;
-const ADULT = 18;
 /** A shorter wait isn't shown: it would only flicker. */
 const SHOW_WAIT_AFTER_MS = 200;
 
@@ -36,7 +39,7 @@ const isFilled = (text: string): boolean => text.trim() !== '';
 /** When a step may be left; the others always may. */
 const CHECKS: Partial<Record<WizardStep, Check>> = {
   name: ({ name }) => isFilled(name),
-  dob: ({ birthday }) => birthday !== null && birthdayAge(birthday) >= ADULT,
+  dob: ({ birthday }) => birthday !== null && birthdayAge(birthday) >= YOUNGEST_MEMBER,
   gender: ({ gender }) => isFilled(gender),
   datingPrefs: ({ datingPrefs }) => datingPrefs.length > 0,
   relationshipType: ({ relationshipType }) => isFilled(relationshipType),
@@ -47,7 +50,7 @@ const CHECKS: Partial<Record<WizardStep, Check>> = {
   drinking: ({ drinking }) => isFilled(drinking),
   intent: ({ intent }) => isFilled(intent),
   bio: ({ bio }) => isFilled(bio),
-  interests: ({ interests }) => interests.length >= PROFILE_MIN_INTERESTS && interests.length <= MAX_INTERESTS,
+  interests: ({ interests }) => interests.length >= PROFILE_MIN_INTERESTS && interests.length <= PROFILE_MAX_INTERESTS,
   photos: ({ photos }, { queue }) => countUsableProfilePhotoUrls(photos, queue) >= PROFILE_MIN_PHOTOS,
   height: ({ height }) => parseHeightCmInput(height) !== null,
   prompts: ({ prompts }) => prompts.length >= PROFILE_MIN_PROMPTS,

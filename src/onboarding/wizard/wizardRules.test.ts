@@ -1,5 +1,5 @@
+import { chooseDatingPrefs } from '../datingPrefs';
 import { freeTimesByDay, withFreeTime } from './freeTimes';
-import { chooseDatingPrefs } from './steps/DatingPrefsStep';
 import { countSteps, neighbourStep, stepNumber, type WizardStep } from './wizardSteps';
 
 test.each<{ skipped: WizardStep[]; shown: number; total: number; before: WizardStep }>([
@@ -20,6 +20,12 @@ test.each([
     is: ['Everyone'],
   },
   { name: 'another one takes everyone away', current: ['Everyone'], next: ['Everyone', 'Men'], is: ['Men'] },
+  {
+    name: 'of an older choice, everyone can stay alone',
+    current: ['Everyone', 'Men'],
+    next: ['Everyone'],
+    is: ['Everyone'],
+  },
   { name: 'the last one can go', current: ['Men'], next: [], is: [] },
 ])('dating preferences: $name', ({ current, next, is }) => {
   expect(chooseDatingPrefs(current, next)).toEqual(is);

@@ -4,6 +4,7 @@ import { BirthdayStep } from '../../onboarding/BirthdayStep';
 import {
   type BirthdayValue,
   birthdayAge,
+  isEligibleBirthday,
   parseEligibleBirthday,
   serializeBirthday,
 } from '../../onboarding/birthdayRules';
@@ -37,7 +38,7 @@ export function EditBirthday({ editor, onBack }: SectionProps) {
   const mayCorrect = profile?.dobChangeAvailable === true;
   // Where the height is missing, the birthday may stay as it is.
   const isCorrection = stored !== null && mayCorrect && storedHeight !== null;
-  const dob = birthday && parseEligibleBirthday(serializeBirthday(birthday)) ? serializeBirthday(birthday) : null;
+  const dob = birthday && isEligibleBirthday(birthday) ? serializeBirthday(birthday) : null;
   const isChanged = dob !== (profile?.dob?.trim() ?? '');
   const heightCm = parseHeightCmInput(heightText);
   const isHeightFine = storedHeight !== null || heightCm !== null;
@@ -46,7 +47,7 @@ export function EditBirthday({ editor, onBack }: SectionProps) {
     if (!dob || !isHeightFine) return;
     // A height that is fine is no part of this page: another phone may have changed it meanwhile.
     const changes = storedHeight === null && heightCm !== null ? { dob, heightCm } : { dob };
-    const persist = () => void save(() => editor.saves.onSaveProfile(changes), onBack);
+    const persist = () => save(() => editor.saves.onSaveProfile(changes), onBack);
     if (!stored || !isChanged) return persist();
     if (!mayCorrect) {
       showAlert({

@@ -18,7 +18,7 @@ export function EditGender({ editor, onBack }: SectionProps) {
   const [chosen, setChosen] = useState(gender);
   const update = (choice: string) => {
     setChosen(choice);
-    return save(
+    save(
       () => editor.saves.onSaveGender(choice),
       () => {
         showAlert({
@@ -36,7 +36,7 @@ export function EditGender({ editor, onBack }: SectionProps) {
       message: 'Your dating preferences will stay the same, so review them after this change.',
       buttons: [
         { text: 'Cancel', style: 'cancel' },
-        { text: 'Update', onPress: () => void update(choice) },
+        { text: 'Update', onPress: () => update(choice) },
       ],
     });
   };

@@ -1,17 +1,14 @@
 import { useState } from 'react';
-import { formatHeightFromCm, parseHeightCmInput } from '../../onboarding/heightRules';
+import { HeightInput } from '../../onboarding/HeightInput';
+import { formatHeightFromCm, HEIGHT_RANGE, HEIGHT_WARNING, parseHeightCmInput } from '../../onboarding/heightRules';
 import { Button } from '../../ui/Button';
 import { Text } from '../../ui/Text';
-import { TextField } from '../../ui/TextField';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { type } from '../../ui/tokens';
 import type { SectionProps } from './EditAnswer';
 import { EditSection } from './EditSection';
-import { HEIGHT_RANGE, HEIGHT_WARNING } from './identityRules';
 import { useEditor } from './useEditor';
 import { useExplicitSave } from './useExplicitSave';
-
-const DIGITS = 3;
 
 interface HeightFieldProps {
   text: string;
@@ -23,15 +20,7 @@ export function HeightField({ text, onChange }: HeightFieldProps) {
   const height = parseHeightCmInput(text);
   return (
     <>
-      <TextField
-        label="Height in centimetres"
-        placeholder="170"
-        keyboardType="number-pad"
-        returnKeyType="done"
-        maxLength={DIGITS}
-        value={text}
-        onChangeText={(typed) => onChange(typed.replace(/\D/g, '').slice(0, DIGITS))}
-      />
+      <HeightInput text={text} onChange={onChange} />
       <Text style={[type.label, { color: colors.textMuted }]}>{HEIGHT_RANGE}</Text>
       {height !== null && (
         <Text style={[type.bodyStrong, { color: colors.text }]}>
@@ -58,7 +47,7 @@ export function EditHeight({ editor, onBack }: SectionProps) {
       <Button
         label={isSaving ? 'Saving...' : 'Save height'}
         disabled={isSaving || heightCm === null || heightCm === stored}
-        onPress={() => heightCm && void save(() => editor.saves.onSaveProfile({ heightCm }), onBack)}
+        onPress={() => heightCm && save(() => editor.saves.onSaveProfile({ heightCm }), onBack)}
       />
     </EditSection>
   );

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { PROFILE_MIN_INTERESTS } from '../../onboarding/profileCompletion';
+import { PROFILE_MAX_INTERESTS, PROFILE_MIN_INTERESTS } from '../../onboarding/profileCompletion';
 import { withLegacyOptions } from '../../onboarding/profileOptions';
 import { useProfileOptions } from '../../onboarding/useProfileOptions';
 import { ChipSelect } from '../../ui/ChipSelect';
@@ -8,8 +8,6 @@ import { EditIssue, EditSection } from './EditSection';
 import { changeAnswers } from './profileEditor';
 import { acceptInterestSelection, PROFILE_EDIT_MIN_INTERESTS_MESSAGE } from './profileEditRules';
 import { useAnswer, useIssue } from './useEditor';
-
-const MAX_INTERESTS = 8;
 
 export function EditInterests({ editor, onBack }: SectionProps) {
   const interests = useAnswer(editor, 'interests');
@@ -24,7 +22,7 @@ export function EditInterests({ editor, onBack }: SectionProps) {
   return (
     <EditSection
       title="Interests"
-      text={`Choose ${PROFILE_MIN_INTERESTS} to ${MAX_INTERESTS} interests.`}
+      text={`Choose ${PROFILE_MIN_INTERESTS} to ${PROFILE_MAX_INTERESTS} interests.`}
       onBack={onBack}
     >
       <EditIssue
@@ -33,7 +31,7 @@ export function EditInterests({ editor, onBack }: SectionProps) {
       <ChipSelect
         options={withLegacyOptions(options.interests, interests)}
         value={interests}
-        maximum={MAX_INTERESTS}
+        maximum={PROFILE_MAX_INTERESTS}
         onChange={change}
       />
     </EditSection>

@@ -8,7 +8,7 @@ import { useAppTheme } from '../../ui/ThemeProvider';
 import { space, type } from '../../ui/tokens';
 import type { SectionProps } from './EditAnswer';
 import { EditIssue, EditSection } from './EditSection';
-import { nameHint, nameLockedUntil } from './identityRules';
+import { nameHint, nameLockedUntil } from './nameLock';
 import { changeAnswers, changeName } from './profileEditor';
 import { useAnswer, useEditor, useIssue } from './useEditor';
 import { useExplicitSave } from './useExplicitSave';
@@ -55,7 +55,7 @@ function Name({ editor }: FieldProps) {
         compact
         label={isSaving ? 'Saving...' : 'Save first name'}
         disabled={isSaving || !isNew || lockedUntil !== null}
-        onPress={() => void save(() => editor.saves.onSaveProfile({ name: trimmed }))}
+        onPress={() => save(() => editor.saves.onSaveProfile({ name: trimmed }))}
       />
     </View>
   );

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { OpenPrompts, useOpenPrompts } from '../../onboarding/OpenPrompts';
+import { PROFILE_MAX_PROMPTS } from '../../onboarding/profileCompletion';
 import type { PromptAnswer } from '../../services/profileRecords';
 import { Button } from '../../ui/Button';
 import { Card } from '../../ui/Card';
@@ -14,8 +15,6 @@ import { EditIssue, EditSection } from './EditSection';
 import { changeAnswers } from './profileEditor';
 import { NEW_PROMPT, type PromptWriting, withPrompt } from './promptWriting';
 import { useAnswer, useIssue } from './useEditor';
-
-const MAX_PROMPTS = 3;
 
 interface EditPromptsProps extends SectionProps {
   /** The phone's back button leads out of the prompt first. */
@@ -82,7 +81,7 @@ export function EditPrompts({ editor, writing, onWrite, onBack }: EditPromptsPro
           )}
         </Card>
       ))}
-      {prompts.length < MAX_PROMPTS && (
+      {prompts.length < PROFILE_MAX_PROMPTS && (
         <Button variant="secondary" icon="add" label="Add a prompt" onPress={() => onWrite(NEW_PROMPT)} />
       )}
     </EditSection>

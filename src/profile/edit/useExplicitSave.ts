@@ -1,6 +1,7 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import { showAlert } from '../../device/alert';
 import { getErrorMessage } from '../../services/requests/errorText';
+import { useOneAtATime } from '../../ui/useOneAtATime';
 
 interface Failure {
   title: string;
@@ -10,7 +11,7 @@ interface Failure {
 
 /** A change that is saved by a button. `done` follows only when it was, and the member still waits for it. */
 export function useExplicitSave({ title, usual }: Failure) {
-  const [isSaving, setIsSaving] = useState(false);
+  const { running, run } = useOneAtATime<'save'>();
   const isShown = useRef(true);
   useEffect(() => {
     isShown.current = true;
@@ -18,17 +19,14 @@ export function useExplicitSave({ title, usual }: Failure) {
       isShown.current = false;
     };
   }, []);
-  const save = async (work: () => Promise<unknown>, done?: () => void) => {
-    setIsSaving(true);
-    const isSaved = await work().then(
-      () => true,
-      (error: unknown) => {
-        showAlert({ title, message: getErrorMessage(error) || usual });
-        return false;
-      },
+  const save = (work: () => Promise<unknown>, done?: () => void): void =>
+    run('save', () =>
+      work().then(
+        () => {
+          if (isShown.current) done?.();
+        },
+        (error: unknown) => showAlert({ title, message: getErrorMessage(error) || usual }),
+      ),
     );
-    setIsSaving(false);
-    if (isSaved && isShown.current) done?.();
-  };
-  return { isSaving, save };
+  return { isSaving: running !== null, save };
 }

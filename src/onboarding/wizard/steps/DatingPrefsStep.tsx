@@ -1,20 +1,12 @@
 import { View } from 'react-native';
 import { ListSelect } from '../../../ui/ListSelect';
+import { chooseDatingPrefs } from '../../datingPrefs';
 import { withLegacyOptions } from '../../profileOptions';
 import { useProfileOptions } from '../../useProfileOptions';
 import { StepTitle } from '../StepTitle';
 import { answer } from '../wizard';
 import type { StepProps } from './stepProps';
 import { useAnswer } from './useAnswer';
-
-const EVERYONE = 'Everyone';
-
-/** "Everyone" stands alone. */
-export function chooseDatingPrefs(current: readonly string[], next: readonly string[]): string[] {
-  if (next.length < current.length) return [...next];
-  if (next.includes(EVERYONE) && !current.includes(EVERYONE)) return [EVERYONE];
-  return next.filter((choice) => choice !== EVERYONE);
-}
 
 export function DatingPrefsStep({ wizard }: StepProps) {
   const datingPrefs = useAnswer(wizard, 'datingPrefs');

@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
 import { Card } from '../../../ui/Card';
 import { Text } from '../../../ui/Text';
-import { TextField } from '../../../ui/TextField';
 import { useAppTheme } from '../../../ui/ThemeProvider';
 import { space, type } from '../../../ui/tokens';
-import { formatHeightFromCm, HEIGHT_MAX_CM, HEIGHT_MIN_CM, parseHeightCmInput } from '../../heightRules';
+import { HeightInput } from '../../HeightInput';
+import { formatHeightFromCm, HEIGHT_RANGE, HEIGHT_WARNING, parseHeightCmInput } from '../../heightRules';
 import { StepTitle } from '../StepTitle';
 import { answer } from '../wizard';
 import { pressContinue } from '../wizardMoves';
@@ -21,13 +21,9 @@ export function HeightStep({ wizard }: StepProps) {
   return (
     <View style={styles.step}>
       <StepTitle title="How tall are you?" subtitle="Enter your height in centimetres." />
-      <TextField
-        label="Height in centimetres"
-        placeholder="170"
-        keyboardType="number-pad"
-        returnKeyType="done"
-        value={text}
-        onChangeText={(typed) => answer(wizard, { height: typed.replace(/\D/g, '').slice(0, DIGITS), heightUnit: 'm' })}
+      <HeightInput
+        text={text}
+        onChange={(typed) => answer(wizard, { height: typed, heightUnit: 'm' })}
         onSubmit={() => void pressContinue(wizard)}
       />
       {height !== null ? (
@@ -39,9 +35,7 @@ export function HeightStep({ wizard }: StepProps) {
         </Card>
       ) : (
         <Text role="status" style={[type.label, { color: isRefused ? colors.danger : colors.textMuted }]}>
-          {text
-            ? `Enter a height between ${HEIGHT_MIN_CM} and ${HEIGHT_MAX_CM} cm.`
-            : `Allowed range: ${HEIGHT_MIN_CM}-${HEIGHT_MAX_CM} cm`}
+          {text ? HEIGHT_WARNING : HEIGHT_RANGE}
         </Text>
       )}
     </View>

@@ -3,12 +3,11 @@ import { ChipSelect } from '../../../ui/ChipSelect';
 import { Text } from '../../../ui/Text';
 import { useAppTheme } from '../../../ui/ThemeProvider';
 import { space, type } from '../../../ui/tokens';
-import { PROFILE_MIN_INTERESTS } from '../../profileCompletion';
+import { PROFILE_MAX_INTERESTS, PROFILE_MIN_INTERESTS } from '../../profileCompletion';
 import { withLegacyOptions } from '../../profileOptions';
 import { useProfileOptions } from '../../useProfileOptions';
 import { StepTitle } from '../StepTitle';
 import { answer } from '../wizard';
-import { MAX_INTERESTS } from '../wizardMoves';
 import type { StepProps } from './stepProps';
 import { useAnswer } from './useAnswer';
 
@@ -20,15 +19,15 @@ export function InterestsStep({ wizard }: StepProps) {
     <View style={styles.step}>
       <StepTitle
         title="Add your interests"
-        subtitle={`Choose ${PROFILE_MIN_INTERESTS} to ${MAX_INTERESTS} to help us find your people.`}
+        subtitle={`Choose ${PROFILE_MIN_INTERESTS} to ${PROFILE_MAX_INTERESTS} to help us find your people.`}
       />
       <Text role="status" style={[type.labelStrong, { color: colors.accent }]}>
-        {`${interests.length} of ${MAX_INTERESTS} chosen`}
+        {`${interests.length} of ${PROFILE_MAX_INTERESTS} chosen`}
       </Text>
       <ChipSelect
         options={withLegacyOptions(options.interests, interests)}
         value={interests}
-        maximum={MAX_INTERESTS}
+        maximum={PROFILE_MAX_INTERESTS}
         onChange={(next) => answer(wizard, { interests: next })}
       />
     </View>

@@ -8,8 +8,8 @@ import { TextArea } from '../../../ui/TextArea';
 import { useAppTheme } from '../../../ui/ThemeProvider';
 import { space, type } from '../../../ui/tokens';
 import { OpenPrompts, useOpenPrompts } from '../../OpenPrompts';
-import { PROFILE_MIN_PROMPTS } from '../../profileCompletion';
-import { MAX_PROMPTS, openPrompt, removePrompt, writePrompt, writtenPrompt } from '../promptWriting';
+import { PROFILE_MAX_PROMPTS, PROFILE_MIN_PROMPTS } from '../../profileCompletion';
+import { openPrompt, removePrompt, writePrompt, writtenPrompt } from '../promptWriting';
 import { StepTitle } from '../StepTitle';
 import type { Wizard } from '../wizard';
 import { stepMessage } from '../wizardMoves';
@@ -68,7 +68,7 @@ function PromptPool({ wizard }: { wizard: Wizard }) {
           Prompt ready! Tap Continue to move on.
         </Text>
       )}
-      {prompts.length < MAX_PROMPTS && (
+      {prompts.length < PROFILE_MAX_PROMPTS && (
         <>
           <Text style={[type.labelStrong, { color: colors.textMuted }]}>Tap a prompt to answer it</Text>
           <OpenPrompts questions={open} onChoose={(question) => openPrompt(wizard, question)} />

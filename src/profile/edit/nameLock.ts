@@ -1,4 +1,3 @@
-import { HEIGHT_MAX_CM, HEIGHT_MIN_CM } from '../../onboarding/heightRules';
 import type { UserProfile } from '../../services/profileRecords';
 import { readServiceTime } from '../../ui/timeFormats';
 
@@ -16,6 +15,3 @@ export const nameHint = (lockedUntil: Date | null): string =>
   lockedUntil
     ? `You can change your first name again on ${MONTHS[lockedUntil.getMonth()]} ${lockedUntil.getDate()}.`
     : 'You can change your first name once every 7 days.';
-
-export const HEIGHT_RANGE = `Allowed range: ${HEIGHT_MIN_CM}-${HEIGHT_MAX_CM} cm`;
-export const HEIGHT_WARNING = `Enter a height between ${HEIGHT_MIN_CM} and ${HEIGHT_MAX_CM} cm.`;
