@@ -3,6 +3,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { buildMissingProfileBody } from '../onboarding/missingProfileText';
 import { EmptyState } from '../ui/EmptyState';
 import { Icon } from '../ui/Icon';
+import { LoadFailed } from '../ui/LoadFailed';
 import { PROFILE_SIDE_GUTTER, profilePhotoFrameHeight } from '../ui/profilePhotoFrame';
 import { Skeleton } from '../ui/Skeleton';
 import { TabHeader } from '../ui/TabHeader';
@@ -43,12 +44,7 @@ interface RefreshProps {
 }
 
 export const DailyUnavailable = ({ text, isRefreshing, onRefresh }: RefreshProps & { text: string }) => (
-  <EmptyState
-    icon="cloud-offline-outline"
-    title="Daily unavailable"
-    text={text}
-    action={{ label: 'Try again', loading: isRefreshing, onPress: onRefresh }}
-  />
+  <LoadFailed title="Daily unavailable" text={text} isRetrying={isRefreshing} onRetry={onRefresh} />
 );
 
 export const DailyOff = ({ isBusy, onTurnOn }: { isBusy: boolean; onTurnOn: () => void }) => (

@@ -8,9 +8,9 @@ import { toRouteNumber } from '../chat/chatRouteParams';
 import { showAlert } from '../device/alert';
 import { openUrl } from '../device/links';
 import { Card } from '../ui/Card';
-import { EmptyState } from '../ui/EmptyState';
 import { haptic } from '../ui/haptic';
 import { Icon } from '../ui/Icon';
+import { LoadFailed } from '../ui/LoadFailed';
 import { PhotoViewer } from '../ui/PhotoViewer';
 import { ScreenHeader } from '../ui/ScreenHeader';
 import { Skeleton } from '../ui/Skeleton';
@@ -171,14 +171,7 @@ function useStayAtEnd() {
 
 function Unloaded({ problem, onRetry }: { problem: string | null; onRetry: () => void }) {
   if (problem) {
-    return (
-      <EmptyState
-        icon="cloud-offline-outline"
-        title="Couldn't load this message"
-        text={problem}
-        action={{ label: 'Try again', onPress: onRetry }}
-      />
-    );
+    return <LoadFailed title="Couldn't load this message" text={problem} onRetry={onRetry} />;
   }
   return (
     <View role="progressbar" aria-label="Loading message" style={styles.content}>

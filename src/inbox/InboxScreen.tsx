@@ -5,6 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { EmptyState } from '../ui/EmptyState';
 import { IconButton } from '../ui/IconButton';
+import { LoadFailed } from '../ui/LoadFailed';
 import { ScreenHeader } from '../ui/ScreenHeader';
 import { Skeleton } from '../ui/Skeleton';
 import { Text } from '../ui/Text';
@@ -81,14 +82,7 @@ export function InboxScreen({ accountKey }: { accountKey: string }) {
 
 function Unloaded({ problem, onRetry }: { problem: string | null; onRetry: () => void }) {
   if (problem) {
-    return (
-      <EmptyState
-        icon="cloud-offline-outline"
-        title="Couldn't load your inbox"
-        text={problem}
-        action={{ label: 'Try again', onPress: onRetry }}
-      />
-    );
+    return <LoadFailed title="Couldn't load your inbox" text={problem} onRetry={onRetry} />;
   }
   return (
     <View role="progressbar" aria-label="Loading your inbox" style={styles.places}>

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
-import { EmptyState } from '../ui/EmptyState';
+import { LoadFailed } from '../ui/LoadFailed';
 import { Skeleton } from '../ui/Skeleton';
 import { TAB_BAR_HEIGHT } from '../ui/tabBarFrame';
 import { radius, space } from '../ui/tokens';
@@ -22,12 +22,7 @@ export function LikesSkeleton({ cardHeight }: { cardHeight: number }) {
 
 export const LikesFailed = ({ onRetry }: { onRetry: () => void }) => (
   <View style={styles.state}>
-    <EmptyState
-      icon="cloud-offline-outline"
-      title="Couldn't load your likes"
-      text="Check your connection and try again."
-      action={{ label: 'Try again', onPress: onRetry }}
-    />
+    <LoadFailed title="Couldn't load your likes" text="Check your connection and try again." onRetry={onRetry} />
   </View>
 );
 

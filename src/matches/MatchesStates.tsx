@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { EmptyState } from '../ui/EmptyState';
+import { LoadFailed } from '../ui/LoadFailed';
 import { Skeleton } from '../ui/Skeleton';
 import { TabHeader } from '../ui/TabHeader';
 import { Text } from '../ui/Text';
@@ -44,11 +45,11 @@ export function NoMatches({
 }: RefreshProps & { onOpenLikes: () => void }) {
   if (hasFailed) {
     return (
-      <EmptyState
-        icon="cloud-offline-outline"
+      <LoadFailed
         title="Matches didn’t load"
         text="Your account and matches have not been deleted. Check your connection and try again."
-        action={{ label: 'Try again', loading: isRefreshing, onPress: onRefresh }}
+        isRetrying={isRefreshing}
+        onRetry={onRefresh}
       />
     );
   }
@@ -64,11 +65,11 @@ export function NoMatches({
 
 export const NoRequests = ({ hasFailed, isRefreshing, onRefresh }: RefreshProps) =>
   hasFailed ? (
-    <EmptyState
-      icon="cloud-offline-outline"
+    <LoadFailed
       title="Daily requests didn’t load"
       text="We kept your saved requests. Pull down to retry before assuming the list is empty."
-      action={{ label: 'Try again', loading: isRefreshing, onPress: onRefresh }}
+      isRetrying={isRefreshing}
+      onRetry={onRefresh}
     />
   ) : (
     <EmptyState

@@ -8,6 +8,7 @@ import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import { EmptyState } from '../ui/EmptyState';
 import { Icon } from '../ui/Icon';
+import { LoadFailed } from '../ui/LoadFailed';
 import { Skeleton } from '../ui/Skeleton';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
@@ -26,11 +27,10 @@ export function InviteFriendsScreen() {
     >
       {referrals === 'loading' && <InvitesSkeleton />}
       {referrals === 'failed' && (
-        <EmptyState
-          icon="cloud-offline-outline"
+        <LoadFailed
           title="No invite code yet"
           text="We couldn't load your invite code right now. Check your connection and try again."
-          action={{ label: 'Try again', onPress: load }}
+          onRetry={load}
         />
       )}
       {typeof referrals === 'object' && (referrals.enabled ? <Invites {...referrals} /> : <Closed />)}

@@ -8,6 +8,7 @@ import { toRouteNumber } from '../../chat/chatRouteParams';
 import { ConversationBar, ConversationTitle } from '../../ui/ConversationBar';
 import { EmptyState } from '../../ui/EmptyState';
 import { haptic } from '../../ui/haptic';
+import { LoadFailed } from '../../ui/LoadFailed';
 import { MessageField } from '../../ui/MessageField';
 import { SendButton } from '../../ui/SendButton';
 import { Text } from '../../ui/Text';
@@ -109,14 +110,7 @@ function NoMessages({ view }: { view: MeetChat }) {
     );
   }
   if (problem) {
-    return (
-      <EmptyState
-        icon="cloud-offline-outline"
-        title="The group chat didn't open"
-        text={problem}
-        action={{ label: 'Try again', onPress: () => void loadMeetChat(view) }}
-      />
-    );
+    return <LoadFailed title="The group chat didn't open" text={problem} onRetry={() => void loadMeetChat(view)} />;
   }
   return chat ? null : <EmptyState icon="ticket-outline" title="Not open yet" text={NOT_CONFIRMED} />;
 }

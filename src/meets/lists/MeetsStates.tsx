@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { Button } from '../../ui/Button';
 import { EmptyState } from '../../ui/EmptyState';
 import { IconButton } from '../../ui/IconButton';
+import { LoadFailed } from '../../ui/LoadFailed';
 import { Skeleton } from '../../ui/Skeleton';
 import { TabHeader } from '../../ui/TabHeader';
 import { Text } from '../../ui/Text';
@@ -67,12 +68,7 @@ export function MeetsSkeleton({ tab }: { tab: MeetListName }) {
 }
 
 export const MeetsUnavailable = ({ problem, isRefreshing, onRefresh }: RefreshProps & { problem: string }) => (
-  <EmptyState
-    icon="cloud-offline-outline"
-    title="Events are unavailable"
-    text={problem}
-    action={{ label: 'Try again', loading: isRefreshing, onPress: onRefresh }}
-  />
+  <LoadFailed title="Events are unavailable" text={problem} isRetrying={isRefreshing} onRetry={onRefresh} />
 );
 
 interface NoMeetsProps {
