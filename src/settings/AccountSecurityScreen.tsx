@@ -1,11 +1,11 @@
 import { useNavigation } from '@react-navigation/native';
-import { ActivityIndicator, ScrollView, StyleSheet } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { ActivityIndicator, StyleSheet } from 'react-native';
 import { Button } from '../ui/Button';
+import { PageScroll } from '../ui/PageScroll';
 import { RowGroup } from '../ui/RowGroup';
 import { Section } from '../ui/Section';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { GUTTER, space } from '../ui/tokens';
+import { space } from '../ui/tokens';
 import { useOneAtATime } from '../ui/useOneAtATime';
 import { canAddPassword, passwordRow } from './passwordRow';
 import { describeAddress, fetchAccountAuth, useAccountAuth } from './useAccountAuth';
@@ -18,7 +18,6 @@ export interface AccountSecurityScreenProps {
 /** How the member signs in, and the ways to change it or to leave. */
 export function AccountSecurityScreen({ accountEmail, onLogout }: AccountSecurityScreenProps) {
   const { colors } = useAppTheme();
-  const insets = useSafeAreaInsets();
   const navigation = useNavigation();
   const auth = useAccountAuth();
   const { running, run } = useOneAtATime<'password'>();
@@ -33,10 +32,7 @@ export function AccountSecurityScreen({ accountEmail, onLogout }: AccountSecurit
     else navigation.navigate('ChangePassword');
   };
   return (
-    <ScrollView
-      showsVerticalScrollIndicator={false}
-      contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + space.xxxl }]}
-    >
+    <PageScroll gap={space.xxl}>
       <Section title="Account">
         <RowGroup
           rows={[
@@ -94,11 +90,10 @@ export function AccountSecurityScreen({ accountEmail, onLogout }: AccountSecurit
         onPress={onLogout}
         style={[styles.logOut, { borderColor: colors.accent }]}
       />
-    </ScrollView>
+    </PageScroll>
   );
 }
 
 const styles = StyleSheet.create({
-  content: { gap: space.xxl, paddingHorizontal: GUTTER, paddingTop: space.sm },
   logOut: { borderWidth: 1.5 },
 });

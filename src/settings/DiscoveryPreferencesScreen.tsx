@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { StyleSheet, View } from 'react-native';
 import { type AgeRange, getEffectiveDiscoveryAgeRange } from '../discovery/discoveryAgeRange';
 import { chooseDatingPrefs } from '../onboarding/datingPrefs';
 import { getProfileOptions, withLegacyOption, withLegacyOptions } from '../onboarding/profileOptions';
@@ -10,12 +9,13 @@ import { getProfileStatusBundle, isProfileStatusBundleStale } from '../services/
 import { Card } from '../ui/Card';
 import { CardHead } from '../ui/CardHead';
 import { ChipChoice, ChipSelect } from '../ui/ChipSelect';
+import { PageScroll } from '../ui/PageScroll';
 import { Section } from '../ui/Section';
 import { Segmented } from '../ui/Segmented';
 import { Slider } from '../ui/Slider';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { GUTTER, space, type } from '../ui/tokens';
+import { space, type } from '../ui/tokens';
 import { useFocusedForegroundRefresh } from '../ui/useFocusedForegroundRefresh';
 import { AGES, chosenEthnicities, distanceText, FURTHEST_KM, QUICK_DISTANCES, withFilter } from './matchPreferences';
 
@@ -42,13 +42,9 @@ function refresh(): void {
 
 /** Whom the member would like to see. Each change counts at once. */
 export function DiscoveryPreferencesScreen(props: DiscoveryPreferencesScreenProps) {
-  const insets = useSafeAreaInsets();
   useFocusedForegroundRefresh(refresh);
   return (
-    <ScrollView
-      showsVerticalScrollIndicator={false}
-      contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + space.xxxl }]}
-    >
+    <PageScroll gap={space.xxl}>
       <Distance value={props.maxDistance} onChange={props.onDistanceChange} />
       <Ages value={getEffectiveDiscoveryAgeRange(props.ageRange, props.userAge)} onChange={props.onAgeRangeChange} />
       <Wanted value={props.datingPrefs} isSaving={props.datingPrefsSaving} onChange={props.onDatingPrefsChange} />
@@ -66,7 +62,7 @@ export function DiscoveryPreferencesScreen(props: DiscoveryPreferencesScreenProp
           />
         </Card>
       </Section>
-    </ScrollView>
+    </PageScroll>
   );
 }
 
@@ -258,7 +254,6 @@ function Ends({ from, to }: { from: string; to: string }) {
 }
 
 const styles = StyleSheet.create({
-  content: { gap: space.xxl, paddingHorizontal: GUTTER, paddingTop: space.sm },
   filters: { gap: space.xl },
   group: { gap: space.sm },
   ends: { flexDirection: 'row', justifyContent: 'space-between', marginTop: -space.sm },

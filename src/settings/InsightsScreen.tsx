@@ -1,7 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { useVerificationStatus } from '../profile/useVerificationStatus';
 import type { PremiumInsights } from '../services/api/accountApi';
@@ -10,12 +9,13 @@ import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import { Icon } from '../ui/Icon';
 import { NoticeCard } from '../ui/NoticeCard';
+import { PageScroll } from '../ui/PageScroll';
 import { PressableScale } from '../ui/PressableScale';
 import { ProgressBar } from '../ui/ProgressBar';
 import { Skeleton } from '../ui/Skeleton';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { control, GUTTER, radius, space, type } from '../ui/tokens';
+import { control, radius, space, type } from '../ui/tokens';
 import { useBackOnline } from '../ui/useBackOnline';
 import { useFocusedForegroundRefresh } from '../ui/useFocusedForegroundRefresh';
 import { CountTiles } from './CountTiles';
@@ -30,7 +30,6 @@ export interface InsightsScreenProps {
 /** How complete the member's profile is, how visible, and the next thing to do about it. */
 export function InsightsScreen({ userProfile }: InsightsScreenProps) {
   const { colors } = useAppTheme();
-  const insets = useSafeAreaInsets();
   const navigation = useNavigation();
   const [{ store, load }] = useState(createInsights);
   const live = useStore(store);
@@ -39,10 +38,7 @@ export function InsightsScreen({ userProfile }: InsightsScreenProps) {
   useFocusedForegroundRefresh(load);
   useBackOnline(load);
   return (
-    <ScrollView
-      showsVerticalScrollIndicator={false}
-      contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + space.xxxl }]}
-    >
+    <PageScroll>
       <Text style={[type.body, { color: colors.textMuted }]}>{summary}</Text>
       {live.phase === 'failed' && (
         <NoticeCard
@@ -84,7 +80,7 @@ export function InsightsScreen({ userProfile }: InsightsScreenProps) {
       ) : (
         <AllSet />
       )}
-    </ScrollView>
+    </PageScroll>
   );
 }
 
@@ -172,7 +168,6 @@ function AllSet() {
 const RING = 104;
 
 const styles = StyleSheet.create({
-  content: { gap: space.lg, paddingHorizontal: GUTTER, paddingTop: space.sm },
   score: { alignItems: 'center', gap: space.lg },
   ring: {
     width: RING,

@@ -1,6 +1,5 @@
 import { useCallback, useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { StyleSheet, View } from 'react-native';
 import { shareText } from '../device/share';
 import { getReferralsMe, type Referrals } from '../services/api/accountApi';
 import { settle } from '../services/session/sameMember';
@@ -9,22 +8,19 @@ import { Card } from '../ui/Card';
 import { EmptyState } from '../ui/EmptyState';
 import { Icon } from '../ui/Icon';
 import { LoadFailed } from '../ui/LoadFailed';
+import { PageScroll } from '../ui/PageScroll';
 import { Skeleton } from '../ui/Skeleton';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { GUTTER, radius, space, type } from '../ui/tokens';
+import { radius, space, type } from '../ui/tokens';
 import { useBackOnline } from '../ui/useBackOnline';
 import { useFocusedForegroundRefresh } from '../ui/useFocusedForegroundRefresh';
 import { CountTiles } from './CountTiles';
 
 export function InviteFriendsScreen() {
-  const { bottom } = useSafeAreaInsets();
   const { referrals, load } = useReferrals();
   return (
-    <ScrollView
-      showsVerticalScrollIndicator={false}
-      contentContainerStyle={[styles.content, { paddingBottom: bottom + space.xxxl }]}
-    >
+    <PageScroll>
       {referrals === 'loading' && <InvitesSkeleton />}
       {referrals === 'failed' && (
         <LoadFailed
@@ -34,7 +30,7 @@ export function InviteFriendsScreen() {
         />
       )}
       {typeof referrals === 'object' && (referrals.enabled ? <Invites {...referrals} /> : <Closed />)}
-    </ScrollView>
+    </PageScroll>
   );
 }
 
@@ -113,7 +109,6 @@ const InvitesSkeleton = () => (
 );
 
 const styles = StyleSheet.create({
-  content: { flexGrow: 1, gap: space.lg, paddingHorizontal: GUTTER, paddingTop: space.sm },
   skeleton: { gap: space.lg },
   middle: { alignItems: 'center' },
   title: { ...type.display, fontSize: 28, lineHeight: 34, textAlign: 'center' },

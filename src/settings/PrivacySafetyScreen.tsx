@@ -1,6 +1,5 @@
 import { useEffect } from 'react';
-import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import type { PauseDuration, PrivacySettings } from '../services/api/privacyApi';
 import { Button } from '../ui/Button';
@@ -8,12 +7,13 @@ import { Card } from '../ui/Card';
 import { CardHead } from '../ui/CardHead';
 import { Chip } from '../ui/Chip';
 import { MessageLine } from '../ui/formMessages';
+import { PageScroll } from '../ui/PageScroll';
 import { Row, type RowProps } from '../ui/Row';
 import { RowGroup } from '../ui/RowGroup';
 import { Section } from '../ui/Section';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { formatCalendarDate } from '../ui/timeFormats';
-import { GUTTER, space } from '../ui/tokens';
+import { space } from '../ui/tokens';
 import { useBackOnline } from '../ui/useBackOnline';
 import { useFocusedForegroundRefresh } from '../ui/useFocusedForegroundRefresh';
 import { AppIconPicker } from './AppIconPicker';
@@ -51,15 +51,11 @@ export function PrivacySafetyScreen({
   biometricLockSaving,
   onBiometricLockChange,
 }: PrivacySafetyScreenProps) {
-  const insets = useSafeAreaInsets();
   useEffect(openPrivacy, []);
   useFocusedForegroundRefresh(refresh);
   useBackOnline(refresh);
   return (
-    <ScrollView
-      showsVerticalScrollIndicator={false}
-      contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + space.xxxl }]}
-    >
+    <PageScroll gap={space.xxl}>
       <Section title="Privacy">
         <View style={styles.cards}>
           <Visibility />
@@ -85,7 +81,7 @@ export function PrivacySafetyScreen({
         />
       </Section>
       <AppIconPicker />
-    </ScrollView>
+    </PageScroll>
   );
 }
 
@@ -193,7 +189,6 @@ function Stealth() {
 }
 
 const styles = StyleSheet.create({
-  content: { gap: space.xxl, paddingHorizontal: GUTTER, paddingTop: space.sm },
   cards: { gap: space.md },
   pauses: { flexDirection: 'row', flexWrap: 'wrap', gap: space.sm },
 });

@@ -1,15 +1,15 @@
 import { useNavigation } from '@react-navigation/native';
 import type { ReactNode } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { StyleSheet, View } from 'react-native';
 import { LOCATION_SHARING_HELP_URL, SUPPORT_EMAIL } from '../config';
 import { openUrl } from '../device/links';
 import { Card } from '../ui/Card';
 import { Icon, type IconName } from '../ui/Icon';
+import { PageScroll } from '../ui/PageScroll';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { control, GUTTER, space, type } from '../ui/tokens';
+import { control, space, type } from '../ui/tokens';
 import { TipList } from './TipList';
 
 const TIPS = [
@@ -28,13 +28,9 @@ const open = (url: string): void => void openUrl(url).catch(() => {});
 /** What to know before a date, and where to turn when something went wrong. */
 export function SafetyScreen() {
   const { colors } = useAppTheme();
-  const insets = useSafeAreaInsets();
   const navigation = useNavigation();
   return (
-    <ScrollView
-      showsVerticalScrollIndicator={false}
-      contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + space.xxxl }]}
-    >
+    <PageScroll>
       <Text style={[type.body, { color: colors.textMuted }]}>
         Your safety comes first. Here are the essentials before you meet.
       </Text>
@@ -83,7 +79,7 @@ export function SafetyScreen() {
         text={`Contact our safety team at ${SUPPORT_EMAIL}. We respond within 24 hours.`}
         onPress={() => open(`mailto:${SUPPORT_EMAIL}`)}
       />
-    </ScrollView>
+    </PageScroll>
   );
 }
 
@@ -124,7 +120,6 @@ function Advice({ icon, title, text, tone, onPress, children }: AdviceProps) {
 }
 
 const styles = StyleSheet.create({
-  content: { gap: space.lg, paddingHorizontal: GUTTER, paddingTop: space.sm },
   card: { gap: space.sm },
   head: { flexDirection: 'row', alignItems: 'center', gap: space.md },
   title: { ...type.subheading, flex: 1 },

@@ -1,7 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 import { useEffect, useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { showAlert } from '../device/alert';
 import { openUrl } from '../device/links';
@@ -18,6 +17,7 @@ import { useSongAutoplaySetting } from '../song/SongPlayerProvider';
 import { useMySong } from '../song/useMySong';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/Icon';
+import { PageScroll } from '../ui/PageScroll';
 import type { RowProps } from '../ui/Row';
 import { RowGroup } from '../ui/RowGroup';
 import { Section } from '../ui/Section';
@@ -25,7 +25,7 @@ import { Segmented, type SegmentedOption } from '../ui/Segmented';
 import { Text } from '../ui/Text';
 import { useAppTheme, useThemeMode } from '../ui/ThemeProvider';
 import type { ThemeMode } from '../ui/themeMode';
-import { GUTTER, space, type } from '../ui/tokens';
+import { space, type } from '../ui/tokens';
 import { useOneAtATime } from '../ui/useOneAtATime';
 import { AMBERTIN_APPS, ambertinAppLink } from './ambertinApps';
 import { appVersion } from './appVersion';
@@ -41,17 +41,13 @@ export interface SettingsScreenProps {
 }
 
 export function SettingsScreen({ onLogout }: SettingsScreenProps) {
-  const insets = useSafeAreaInsets();
   const navigation = useNavigation();
   const { colors } = useAppTheme();
   const { mode, setMode } = useThemeMode();
   const matchmaker = useMatchmakerRow();
   const sound = useSoundRow();
   return (
-    <ScrollView
-      showsVerticalScrollIndicator={false}
-      contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + space.xxxl }]}
-    >
+    <PageScroll gap={space.xxl}>
       <Section title="Appearance">
         <Segmented options={APPEARANCES} value={mode} onChange={setMode} />
       </Section>
@@ -135,7 +131,7 @@ export function SettingsScreen({ onLogout }: SettingsScreenProps) {
       </Section>
       <Button label="Log out" variant="secondary" onPress={onLogout} />
       <Version />
-    </ScrollView>
+    </PageScroll>
   );
 }
 
@@ -199,6 +195,5 @@ function Version() {
 }
 
 const styles = StyleSheet.create({
-  content: { gap: space.xxl, paddingHorizontal: GUTTER, paddingTop: space.sm },
   version: { alignItems: 'center' },
 });

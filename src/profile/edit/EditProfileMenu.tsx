@@ -1,14 +1,14 @@
-import { ScrollView, StyleSheet, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { getProfileCompletionState } from '../../onboarding/profileCompletion';
 import type { MySongState } from '../../song/mySong';
 import { Icon, type IconName } from '../../ui/Icon';
+import { PageScroll } from '../../ui/PageScroll';
 import { RowGroup } from '../../ui/RowGroup';
 import { ScreenHeader } from '../../ui/ScreenHeader';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
-import { GUTTER, radius, space, type } from '../../ui/tokens';
+import { radius, space, type } from '../../ui/tokens';
 import { type EditMenuItem, type EditProfileSection, editMenuGroups } from './editMenuRows';
 import type { PhotoEditor } from './photoEditor';
 import type { ProfileEditor } from './profileEditor';
@@ -27,7 +27,6 @@ const KEPT = "Your latest changes are kept on this phone, and go out as soon as 
 
 export function EditProfileMenu({ editor, photos, mySong, onOpen, onBack }: EditProfileMenuProps) {
   const { colors } = useAppTheme();
-  const { bottom } = useSafeAreaInsets();
   const { profile, answers, name, refusal, isWaiting } = useEditor(editor, (state) => state);
   const queue = useStore(photos.state, (state) => state.queue);
   const shownName = name.trim() ? name : profile?.name;
@@ -43,10 +42,7 @@ export function EditProfileMenu({ editor, photos, mySong, onOpen, onBack }: Edit
   return (
     <>
       <ScreenHeader title="Edit Profile" onBack={onBack} />
-      <ScrollView
-        showsVerticalScrollIndicator={false}
-        contentContainerStyle={[styles.content, { paddingBottom: bottom + space.xxxl }]}
-      >
+      <PageScroll>
         <View aria-live="polite" style={styles.top}>
           {problem && <Banner icon="alert-circle" tone={colors.danger} text={`Not saved yet: ${problem}`} />}
           {!problem && isWaiting && <Banner icon="cloud-offline-outline" tone={colors.accent} text={KEPT} />}
@@ -69,7 +65,7 @@ export function EditProfileMenu({ editor, photos, mySong, onOpen, onBack }: Edit
             }))}
           />
         ))}
-      </ScrollView>
+      </PageScroll>
     </>
   );
 }
@@ -85,7 +81,6 @@ function Banner({ icon, tone, text }: { icon: IconName; tone: string; text: stri
 }
 
 const styles = StyleSheet.create({
-  content: { gap: space.lg, paddingHorizontal: GUTTER, paddingTop: space.sm },
   top: { gap: space.md },
   banner: {
     flexDirection: 'row',
