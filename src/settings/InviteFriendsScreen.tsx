@@ -5,6 +5,7 @@ import { getReferralsMe, type Referrals } from '../services/api/accountApi';
 import { settle } from '../services/session/sameMember';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
+import { CentredText, CentredTitle } from '../ui/CentredWords';
 import { EmptyState } from '../ui/EmptyState';
 import { Icon } from '../ui/Icon';
 import { LoadFailed } from '../ui/LoadFailed';
@@ -68,12 +69,11 @@ function Invites({ code, link, invited_count, qualified_count, rewarded_count }:
     <>
       <Card style={[styles.middle, { borderColor: `${colors.accent}40`, backgroundColor: colors.surfaceAccent }]}>
         <Icon name="gift" size={40} color={colors.accent} />
-        <Text role="heading" style={[styles.title, { color: colors.text }]}>
-          Invite a friend, you both win
-        </Text>
-        <Text style={[styles.text, { color: colors.textSoft }]}>
-          When a friend joins with your invite and launches their profile, you both get the referral reward.
-        </Text>
+        <CentredTitle text="Invite a friend, you both win" />
+        <CentredText
+          color="textSoft"
+          text="When a friend joins with your invite and launches their profile, you both get the referral reward."
+        />
       </Card>
       <Card style={styles.middle}>
         <Text style={[type.eyebrow, { color: colors.textMuted }]}>Your invite code</Text>
@@ -111,8 +111,6 @@ const InvitesSkeleton = () => (
 const styles = StyleSheet.create({
   skeleton: { gap: space.lg },
   middle: { alignItems: 'center' },
-  title: { ...type.display, fontSize: 28, lineHeight: 34, textAlign: 'center' },
-  text: { ...type.body, textAlign: 'center' },
   code: { ...type.title, letterSpacing: 4 },
   share: { alignSelf: 'stretch' },
   link: { ...type.label, textAlign: 'center' },

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Button, type ButtonProps } from './Button';
-import { Icon, type IconName } from './Icon';
-import { Text } from './Text';
+import { CentredText, CentredTitle, Emblem } from './CentredWords';
+import type { IconName } from './Icon';
 import { useAppTheme } from './ThemeProvider';
-import { space, type } from './tokens';
+import { space } from './tokens';
 
 export interface EmptyStateProps {
   icon: IconName;
@@ -20,13 +20,9 @@ export function EmptyState({ icon, title, text, action, children }: EmptyStatePr
   const { colors } = useAppTheme();
   return (
     <View style={styles.state}>
-      <View style={[styles.emblem, { backgroundColor: colors.accentSoft }]}>
-        <Icon name={icon} size={32} color={colors.accent} />
-      </View>
-      <Text role="heading" style={[styles.title, { color: colors.text }]}>
-        {title}
-      </Text>
-      {text && <Text style={[styles.text, { color: colors.textMuted }]}>{text}</Text>}
+      <Emblem icon={icon} iconSize={32} color={colors.accent} fill={colors.accentSoft} />
+      <CentredTitle text={title} />
+      {text && <CentredText text={text} />}
       {children}
       {action && <Button variant="secondary" compact style={styles.action} {...action} />}
     </View>
@@ -42,15 +38,5 @@ const styles = StyleSheet.create({
     paddingHorizontal: space.xxl,
     paddingVertical: space.xxxl,
   },
-  emblem: {
-    width: 72,
-    height: 72,
-    marginBottom: space.sm,
-    borderRadius: 36,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  title: { ...type.display, fontSize: 28, lineHeight: 34, textAlign: 'center' },
-  text: { ...type.body, maxWidth: 320, textAlign: 'center' },
   action: { marginTop: space.lg },
 });

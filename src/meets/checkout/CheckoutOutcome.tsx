@@ -2,11 +2,11 @@ import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { announce } from '../../device/accessibility';
 import { Button } from '../../ui/Button';
+import { CentredText, CentredTitle, Emblem } from '../../ui/CentredWords';
 import { haptic } from '../../ui/haptic';
-import { Icon, type IconName } from '../../ui/Icon';
-import { Text } from '../../ui/Text';
+import type { IconName } from '../../ui/Icon';
 import { useAppTheme } from '../../ui/ThemeProvider';
-import { space, type } from '../../ui/tokens';
+import { space } from '../../ui/tokens';
 import type { CheckoutStep } from './checkoutContext';
 
 const OUTCOMES = {
@@ -45,13 +45,9 @@ export function CheckoutOutcome({ step, message, onOpenTicket, onTryAgain, onClo
   return (
     <>
       <View style={styles.middle}>
-        <View style={[styles.emblem, { backgroundColor: colors[tone] }]}>
-          <Icon name={icon} size={36} color="#FFFFFF" />
-        </View>
-        <Text role="heading" style={[styles.title, { color: colors.text }]}>
-          {title}
-        </Text>
-        <Text style={[styles.message, { color: colors.textSoft }]}>{message}</Text>
+        <Emblem icon={icon} iconSize={36} color="#FFFFFF" fill={colors[tone]} />
+        <CentredTitle text={title} />
+        <CentredText text={message} color="textSoft" />
       </View>
       <View style={styles.actions}>
         {forward && <Button {...forward} />}
@@ -63,15 +59,5 @@ export function CheckoutOutcome({ step, message, onOpenTicket, onTryAgain, onClo
 
 const styles = StyleSheet.create({
   middle: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: space.sm, paddingVertical: space.lg },
-  emblem: {
-    width: 72,
-    height: 72,
-    marginBottom: space.sm,
-    borderRadius: 36,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  title: { ...type.display, fontSize: 28, lineHeight: 34, textAlign: 'center' },
-  message: { ...type.body, maxWidth: 320, textAlign: 'center' },
   actions: { gap: space.sm },
 });

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import Animated from 'react-native-reanimated';
 import { announce } from '../../device/accessibility';
 import { Button } from '../../ui/Button';
+import { CentredText, CentredTitle } from '../../ui/CentredWords';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { space, type } from '../../ui/tokens';
@@ -41,10 +42,8 @@ export function PaymentProgress({ step, view, onOpenPage, onClose }: PaymentProg
     <>
       <View style={styles.middle}>
         <ProgressDots color={step === 'awaiting_authorization' ? colors.gold : colors.accent} />
-        <Text role="heading" style={[styles.title, { color: colors.text }]}>
-          {title}
-        </Text>
-        <Text style={[styles.message, { color: colors.textSoft }]}>{message}</Text>
+        <CentredTitle text={title} />
+        <CentredText text={message} color="textSoft" />
         {reference && <Text style={[type.label, { color: colors.textMuted }]}>Reference {reference}</Text>}
       </View>
       {!isRestoring && (
@@ -96,8 +95,6 @@ function ProgressDots({ color }: { color: string }) {
 
 const styles = StyleSheet.create({
   middle: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: space.sm, paddingVertical: space.lg },
-  title: { ...type.display, fontSize: 28, lineHeight: 34, textAlign: 'center' },
-  message: { ...type.body, maxWidth: 320, textAlign: 'center' },
   actions: { gap: space.sm },
   dots: { flexDirection: 'row', gap: space.md, marginBottom: space.lg },
   dot: { width: 12, height: 12, borderRadius: 6, opacity: 0.28 },
