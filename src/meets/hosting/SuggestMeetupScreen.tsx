@@ -5,30 +5,21 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { showAlert } from '../../device/alert';
 import { Button } from '../../ui/Button';
-import { DateTimeSheet, formatDay } from '../../ui/DateTimeSheet';
 import { FormScroll } from '../../ui/FormScroll';
 import { haptic } from '../../ui/haptic';
-import { Icon, type IconName } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { Labelled } from '../../ui/Labelled';
 import { Notice } from '../../ui/Notice';
-import { PressableScale } from '../../ui/PressableScale';
 import { ScreenHeader } from '../../ui/ScreenHeader';
 import { Text } from '../../ui/Text';
 import { TextArea } from '../../ui/TextArea';
 import { TextField } from '../../ui/TextField';
 import { useAppTheme } from '../../ui/ThemeProvider';
-import { control, radius, space, type } from '../../ui/tokens';
+import { space, type } from '../../ui/tokens';
 import { useCloseScreen } from '../../ui/useCloseScreen';
-import { formatClock } from '../meetLabels';
-import { isOvernight, isReady, peopleOf, type TimePart, withEnd, withPeopleStep, withStart } from './meetupForm';
-import {
-  changeSuggestedTimes,
-  changeSuggestion,
-  type OpenSuggestion,
-  openSuggestion,
-  sendSuggestion,
-} from './meetupSuggestion';
+import { MeetupTimes } from './MeetupTimes';
+import { isReady, peopleOf, withPeopleStep } from './meetupForm';
+import { changeSuggestion, type OpenSuggestion, openSuggestion, sendSuggestion } from './meetupSuggestion';
 import { DEFAULT_MEETUP_LIMITS, type MeetupLimits } from './meetupsApi';
 
 const LONGEST_CITY = 120;
@@ -54,16 +45,13 @@ export function SuggestMeetupScreen({ accountKey }: { accountKey: string }) {
           Invite people to do something together: a hike, a braai, a game of football. Our team looks at every meetup
           before it's listed. Meetups are free.
         </Text>
-        <Labelled label="Name">
-          <TextField
-            label="Name"
-            placeholder="Saturday hike at Domboshava"
-            value={form.title}
-            maxLength={limits.title_max}
-            returnKeyType="done"
-            onChangeText={(title) => changeSuggestion(view, { title })}
-          />
-        </Labelled>
+        <Line
+          view={view}
+          name="title"
+          label="Name"
+          placeholder="Saturday hike at Domboshava"
+          maxLength={limits.title_max}
+        />
         <Labelled label="What you'll do">
           <TextArea
             label="What you'll do"
@@ -74,27 +62,16 @@ export function SuggestMeetupScreen({ accountKey }: { accountKey: string }) {
             onChangeText={(description) => changeSuggestion(view, { description })}
           />
         </Labelled>
-        <Labelled label="Town or city">
-          <TextField
-            label="Town or city"
-            placeholder="Harare"
-            value={form.city}
-            maxLength={LONGEST_CITY}
-            returnKeyType="done"
-            onChangeText={(city) => changeSuggestion(view, { city })}
-          />
-        </Labelled>
-        <Labelled label="Where everyone meets" hint="Only people who join see where you meet.">
-          <TextField
-            label="Where everyone meets"
-            placeholder="Like a café or a park gate"
-            value={form.place}
-            maxLength={LONGEST_PLACE}
-            returnKeyType="done"
-            onChangeText={(place) => changeSuggestion(view, { place })}
-          />
-        </Labelled>
-        <Times view={view} />
+        <Line view={view} name="city" label="Town or city" placeholder="Harare" maxLength={LONGEST_CITY} />
+        <Line
+          view={view}
+          name="place"
+          label="Where everyone meets"
+          hint="Only people who join see where you meet."
+          placeholder="Like a café or a park gate"
+          maxLength={LONGEST_PLACE}
+        />
+        <MeetupTimes view={view} />
         <Labelled label="How many people, you included">
           <People view={view} />
         </Labelled>
@@ -114,6 +91,30 @@ export function SuggestMeetupScreen({ accountKey }: { accountKey: string }) {
         />
       </FormScroll>
     </View>
+  );
+}
+
+interface LineProps {
+  view: OpenSuggestion;
+  name: 'title' | 'city' | 'place';
+  label: string;
+  hint?: string;
+  placeholder: string;
+  maxLength: number;
+}
+
+function Line({ view, name, label, hint, ...field }: LineProps) {
+  const text = useStore(view.state, ({ form }) => form[name]);
+  return (
+    <Labelled label={label} hint={hint}>
+      <TextField
+        {...field}
+        label={label}
+        value={text}
+        returnKeyType="done"
+        onChangeText={(changed) => changeSuggestion(view, { [name]: changed })}
+      />
+    </Labelled>
   );
 }
 
@@ -141,88 +142,6 @@ function useSend(view: OpenSuggestion, close: () => void): () => Promise<void> {
   };
 }
 
-interface Picking {
-  edge: 'Starts' | 'Ends';
-  part: TimePart;
-}
-
-function Times({ view }: { view: OpenSuggestion }) {
-  const { colors } = useAppTheme();
-  const form = useStore(view.state, (state) => state.form);
-  const [picking, setPicking] = useState<Picking | null>(null);
-  const { limits } = view;
-  const times = { Starts: new Date(form.startsAt), Ends: new Date(form.endsAt) };
-
-  const pick = ({ edge, part }: Picking, picked: Date) => {
-    setPicking(null);
-    changeSuggestedTimes(view, (edge === 'Starts' ? withStart : withEnd)(form, part, picked));
-  };
-  const fields = (edge: Picking['edge']) => (
-    <Labelled label={edge}>
-      <View style={styles.pair}>
-        <PickField
-          icon="calendar-outline"
-          label={formatDay(times[edge])}
-          name={`${edge}, day`}
-          onPress={() => setPicking({ edge, part: 'date' })}
-        />
-        <PickField
-          icon="time-outline"
-          label={formatClock(times[edge])}
-          name={`${edge}, time`}
-          onPress={() => setPicking({ edge, part: 'time' })}
-        />
-      </View>
-    </Labelled>
-  );
-  return (
-    <>
-      {fields('Starts')}
-      {fields('Ends')}
-      {isOvernight(form) && (
-        <Text style={[type.label, { color: colors.textMuted }]}>
-          Overnight meetups need room for at least {limits.overnight_min_people} people. Tell someone you trust where
-          you're going.
-        </Text>
-      )}
-      {picking && (
-        <DateTimeSheet
-          title={picking.edge}
-          mode={picking.part}
-          value={times[picking.edge]}
-          // The last evening of a meetup that begins as late as the service allows.
-          days={limits.max_lead_days + limits.max_days + 1}
-          onPick={(picked) => pick(picking, picked)}
-          onClose={() => setPicking(null)}
-        />
-      )}
-    </>
-  );
-}
-
-interface PickFieldProps {
-  icon: IconName;
-  label: string;
-  /** What is picked, for a screen reader. */
-  name: string;
-  onPress: () => void;
-}
-
-function PickField({ icon, label, name, onPress }: PickFieldProps) {
-  const { colors } = useAppTheme();
-  return (
-    <PressableScale
-      role="button"
-      aria-label={`${name}: ${label}`}
-      onPress={onPress}
-      style={[styles.pick, { backgroundColor: colors.inputBg, borderColor: colors.border }]}
-    >
-      <Icon name={icon} size={18} color={colors.accent} />
-      <Text style={[type.bodyStrong, styles.pickLabel, { color: colors.text }]}>{label}</Text>
-    </PressableScale>
-  );
-}
-
 function People({ view }: { view: OpenSuggestion }) {
   const { colors } = useAppTheme();
   const form = useStore(view.state, (state) => state.form);
@@ -245,20 +164,6 @@ const styles = StyleSheet.create({
   screen: { flex: 1 },
   form: { gap: space.xl },
   problem: { textAlign: 'center' },
-  pair: { flexDirection: 'row', gap: space.sm },
-  pick: {
-    // The day needs more room than the time.
-    flexGrow: 1,
-    flexShrink: 1,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.sm,
-    minHeight: control.height,
-    paddingHorizontal: space.md,
-    borderWidth: 1.5,
-    borderRadius: radius.control,
-  },
-  pickLabel: { flexShrink: 1 },
   people: { flexDirection: 'row', alignItems: 'center', gap: space.md },
   count: { minWidth: 40, textAlign: 'center' },
 });
