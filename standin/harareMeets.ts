@@ -1,10 +1,8 @@
+import { timeAhead } from './dateTimes';
 import type { PersonKey } from './harareMembers';
 import type { Meet, Place } from './world';
 
-const DAY_MS = 86_400_000;
 const HOUR_MS = 3_600_000;
-/** Harare keeps the same time all year. */
-const ZONE_HOURS = 2;
 
 /** What differs from one event to the next. */
 interface Plan {
@@ -218,9 +216,8 @@ const FIRST_ID = 501;
 
 /** Events around the country. Tendai has places at some, and hosts a few of his own. */
 export function harareMeets(idOf: (key: PersonKey) => number): Meet[] {
-  const today = new Date().setUTCHours(0, 0, 0, 0);
   return PLANS.map((plan, index) => {
-    const start = today + plan.day * DAY_MS + (plan.hour - ZONE_HOURS) * HOUR_MS;
+    const startsAt = timeAhead(plan.day, plan.hour);
     const seated = [...(plan.host ? [plan.host] : []), ...plan.guests];
     return {
       id: FIRST_ID + index,
@@ -233,8 +230,8 @@ export function harareMeets(idOf: (key: PersonKey) => number): Meet[] {
       area: plan.area,
       venue: plan.venue,
       address: plan.address ?? null,
-      startsAt: new Date(start).toISOString(),
-      endsAt: new Date(start + plan.hours * HOUR_MS).toISOString(),
+      startsAt,
+      endsAt: new Date(Date.parse(startsAt) + plan.hours * HOUR_MS).toISOString(),
       cover: plan.cover ? `meet-${plan.cover}` : null,
       priceCents: (plan.price ?? 0) * 100,
       capacity: plan.capacity,

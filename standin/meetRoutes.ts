@@ -29,7 +29,7 @@ const GIVEN_UP: readonly Place['status'][] = ['cancelled', 'expired', 'payment_f
 
 const isOver = ({ startsAt, endsAt }: Meet): boolean => (endsAt ?? startsAt) <= timeNow();
 
-export const placeOf = (meet: Meet, member: Member): Place | undefined =>
+const placeOf = (meet: Meet, member: Member): Place | undefined =>
   meet.places.find((place) => place.member === member.id);
 
 export const hasSeat = (meet: Meet, member: Member): boolean =>

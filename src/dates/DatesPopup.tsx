@@ -46,7 +46,7 @@ function awaitInvitation(
   });
 }
 
-export interface DatesPopupProps {
+interface DatesPopupProps {
   enabled: boolean;
   accountKey: string;
   navigation: PromptNavigation;

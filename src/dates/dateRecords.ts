@@ -113,7 +113,7 @@ const askedPerson = recordOf({
 export type AskedPerson = Read<typeof askedPerson>;
 
 /** A question of the service: is the member free then, or with which of these people. */
-export const dateAsk = recordOf({
+const dateAsk = recordOf({
   id: number,
   kind: words,
   title: words,

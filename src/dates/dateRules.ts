@@ -23,7 +23,7 @@ export const nameAndAge = (date: DateSlot): string => [nameOn(date), date.them?.
 
 const QUICK_PICKS_SHOWN = 6;
 
-export interface VisiblePicks {
+interface VisiblePicks {
   shown: readonly DatePlace[];
   /** There are more behind a button. */
   isShortened: boolean;
@@ -59,7 +59,7 @@ export function phoneLink(phone: string): string | null {
 export const isDateLive = ({ status, stage }: DateSlot): boolean =>
   status === 'on' && (stage === 'on' || stage === 'confirm');
 
-export interface DayOfTimes {
+interface DayOfTimes {
   day: string;
   times: DateTimeOption[];
 }

@@ -1,5 +1,5 @@
 /** The member's place at an event. */
-export interface MeetRegistration {
+interface MeetRegistration {
   /** "confirmed", "payment_pending", "waitlisted" and others: compare it trimmed and in lower case. */
   status?: string | null;
   ticket_available?: boolean | null;

@@ -5,7 +5,7 @@ import type { MeetEvent } from './meetEvent';
 import { bumpAllMeetDataGenerations } from './meetGenerations';
 
 /** A list as the service last gave it. */
-export interface MeetEventsSnapshot {
+interface MeetEventsSnapshot {
   events: MeetEvent[];
   syncedAt: string;
 }

@@ -18,7 +18,7 @@ import { nameAndAge, whenAndCity } from '../dateRules';
 import { answerDateSlot } from '../datesApi';
 import { DATE_ASK_ON_OPEN_NAME, watchForDateAsk } from './dateAskWatch';
 
-export interface DateAskOnOpenProps {
+interface DateAskOnOpenProps {
   enabled: boolean;
   accountKey: string;
   navigation: PromptNavigation;

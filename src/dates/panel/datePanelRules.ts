@@ -8,7 +8,7 @@ export const listedDates = ({ dates }: DateSlotsState): DateSlot[] =>
 export const isMyTurn = ({ stage }: DateSlot): boolean =>
   ['answer', 'place_check', 'confirm', 'after', 'again', 'plan'].includes(stage);
 
-export type NextDate =
+type NextDate =
   | { way: 'find'; label: 'Find a date' | 'Find another date' }
   | { way: 'verify'; message: string }
   /** Nothing but words. */

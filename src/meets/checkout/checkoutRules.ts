@@ -196,7 +196,7 @@ const START_ARRIVES_WITHIN = 30;
  */
 export const unheard = (isStarting: boolean): Outlook => reconciling(isStarting ? 0 : START_ARRIVES_WITHIN);
 
-export const REPLAYING = {
+const REPLAYING = {
   step: 'reconciling',
   message: 'Livoza is safely resuming this same payment request.',
 } as const;

@@ -79,7 +79,7 @@ export const isSeatStatus = (status: string): boolean => status === 'confirmed' 
 
 const ENDED_STATUSES = ['cancelled', 'disputed', 'error', 'expired', 'failed', 'invalid', 'refunded'];
 
-export type MeetVerification = 'confirmed' | 'review' | 'terminal' | 'pending';
+type MeetVerification = 'confirmed' | 'review' | 'terminal' | 'pending';
 
 /** A paid payment without a seat is for Livoza's staff; it never counts as ended. */
 export function classifyMeetVerification({ paid, status }: MeetPaymentResponse): MeetVerification {
@@ -87,7 +87,7 @@ export function classifyMeetVerification({ paid, status }: MeetPaymentResponse):
   return ENDED_STATUSES.includes(status) ? 'terminal' : 'pending';
 }
 
-export type MeetRecovery = 'none' | 'retry' | 'reconciling' | 'recoverable';
+type MeetRecovery = 'none' | 'retry' | 'reconciling' | 'recoverable';
 
 /** What the service knows of an earlier payment for the event. */
 export function classifyMeetRecovery(payment: MeetPaymentResponse): MeetRecovery {

@@ -41,7 +41,7 @@ export class ScriptedTime {
 }
 
 /** How a call fares: how long it travels to and fro, and what gets lost. */
-export interface Trip {
+interface Trip {
   /** Before it is sent: the sign-in may have to be renewed first. */
   held?: number;
   there: number;

@@ -2,7 +2,7 @@ import type { MeetEvent } from '../meetEvent';
 import { MeetApiError } from '../meetsRequest';
 import { type MeetPaymentRequest, type MeetPaymentResponse, readMeetPayment, withSafeMeetPaynowUrls } from './payment';
 
-export type Fate = 'paid' | 'paidWithoutTicket' | 'declined';
+type Fate = 'paid' | 'paidWithoutTicket' | 'declined';
 
 interface Payment {
   token: string | null;

@@ -1,10 +1,9 @@
 import { startPhoneWith } from '../../device/storeLab.web';
 import { type HeldService, holdService, makeSession } from '../../services/requests/scriptedService';
-import { clearSession, saveSession } from '../../services/session/sessionStore';
+import { saveSession } from '../../services/session/sessionStore';
 import type { MeetEvent } from '../meetEvent';
 import { bumpMeetDataGeneration, captureMeetDataGeneration, isMeetDataGenerationCurrent } from '../meetGenerations';
 import { loadMeetEvent, saveMeetEvents } from '../meetsStore';
-import { enterMeetTicket, openMeetTicket, refreshMeetTicket, ticketExpiryLabel } from '../ticket/meetTicket';
 import {
   callOffMeetup,
   cancelMeetReservation,
@@ -20,7 +19,6 @@ const OWNER = 'rudo';
 const EVENT = 'GET /events/7';
 const CLAIM = 'POST /events/7/registrations';
 const CANCEL = 'DELETE /events/7/registration';
-const TICKET = 'GET /events/7/ticket';
 
 const event = (title: string, status?: string): MeetEvent =>
   ({
@@ -147,44 +145,4 @@ test('a meetup is called off once, however often the host taps', async () => {
   await answer('POST /events/meetups/7/cancel', 200, {});
   await both;
   expect(await service.waiting()).toEqual([EVENT]);
-});
-
-test('a ticket seen before opens without a network, until the place changes or the member signs out', async () => {
-  const visit = () => {
-    const page = openMeetTicket(OWNER, 7);
-    return { page, leave: enterMeetTicket(page) };
-  };
-  const first = visit();
-  await answer(TICKET, 200, { qr_payload: 'signed', registration_id: 3 });
-  first.leave();
-
-  const second = visit();
-  expect(second.page.state.getState().ticket?.code).toHaveLength(21);
-  await answer(TICKET, 400, { detail: 'Not now.' });
-  expect(second.page.state.getState()).toMatchObject({ ticket: { registration_id: 3 }, problem: 'Not now.' });
-  void refreshMeetTicket(second.page);
-  expect(second.page.state.getState()).toMatchObject({ loading: 'refreshing', problem: null });
-  await clearSession();
-  await answer(TICKET, 200, { qr_payload: 'signed', registration_id: 4 });
-  expect(second.page.state.getState().ticket?.registration_id).toBe(3);
-
-  bumpMeetDataGeneration(OWNER, 7);
-  expect(openMeetTicket(OWNER, 7).state.getState().ticket).toBeNull();
-  expect(openMeetTicket('tendai', 7).state.getState().ticket).toBeNull();
-});
-
-test('a ticket that is asked for at the door, during a load that fails, is asked for anew', async () => {
-  const page = openMeetTicket(OWNER, 7);
-  enterMeetTicket(page);
-  const first = await service.next(TICKET);
-  const refresh = refreshMeetTicket(page);
-  expect(page.state.getState().loading).toBe('refreshing');
-  await first.answer(400, { detail: 'Not now.' });
-  await answer(TICKET, 200, { qr_payload: 'signed', registration_id: 3 });
-  await refresh;
-  expect(page.state.getState()).toMatchObject({ ticket: { registration_id: 3 }, loading: null, problem: null });
-});
-
-test.each([null, '', 'some day'])('a ticket that ends at "%s" is valid for its event', (end) => {
-  expect(ticketExpiryLabel(end)).toBe('Valid for this event');
 });

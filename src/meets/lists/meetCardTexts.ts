@@ -45,7 +45,7 @@ const TONES = new Map<string, MeetTone>([
   ['refund_required', 'warning'],
 ]);
 
-export const meetRegistrationTone = (status: string | null | undefined): MeetTone =>
+const meetRegistrationTone = (status: string | null | undefined): MeetTone =>
   TONES.get((status ?? '').trim().toLowerCase()) ?? 'success';
 
 /** The member's own place, in a word; null where there is nothing to say. */

@@ -23,7 +23,7 @@ import { loadMeetEvents, loadMyMeetEvents, saveMeetEvents, saveMyMeetEvents } fr
 export type MeetListName = 'upcoming' | 'mine';
 export type MeetsTab = 'dates' | MeetListName;
 
-export interface MeetList {
+interface MeetList {
   /** In the service's order. */
   events: readonly MeetEvent[];
   /** Something was saved, or the service has been asked: what is missing now is missing there as well. */
@@ -33,7 +33,7 @@ export interface MeetList {
 }
 
 /** What the Meets tab is drawn from. */
-export interface MeetListsState extends Record<MeetListName, MeetList> {
+interface MeetListsState extends Record<MeetListName, MeetList> {
   /** What the member hosts, and whether they may suggest more; null until the service has told. */
   meetups: MyMeetupsState | null;
   /** Meetups that the member has cancelled here. */
@@ -136,7 +136,7 @@ export const refreshMeetLists = (lists: MeetLists): Promise<void> =>
   });
 
 /** Whoever asks while a load runs waits for the same, unless a reservation or a payment has overtaken it. */
-export function loadMeetLists(lists: MeetLists): Promise<void> {
+function loadMeetLists(lists: MeetLists): Promise<void> {
   const { owner, load } = lists.memory;
   if (!owner) return Promise.resolve();
   if (load && isMeetDataGenerationCurrent(load.stamp)) return load.done;

@@ -40,7 +40,7 @@ function TicketPage({ accountKey, eventId, title }: MeetTicketScreenProps & { ev
   const insets = useSafeAreaInsets();
   const [page] = useState(() => openMeetTicket(accountKey, eventId));
   const { ticket, loading, problem } = useStore(page.state);
-  useEffect(() => enterMeetTicket(page), [page]);
+  useEffect(() => void enterMeetTicket(page), [page]);
   const refresh = () => void refreshMeetTicket(page);
   const isRefreshing = loading === 'refreshing';
   return (
@@ -98,7 +98,9 @@ function TicketCard({ ticket, title, isOutdated }: TicketCardProps) {
       </View>
       <View>
         <Text style={[styles.detail, { color: colors.textSoft }]}>{ticketExpiryLabel(ticket.expires_at)}</Text>
-        <Text style={[styles.detail, { color: colors.textMuted }]}>Registration #{ticket.registration_id}</Text>
+        {ticket.registration_id !== null && (
+          <Text style={[styles.detail, { color: colors.textMuted }]}>Registration #{ticket.registration_id}</Text>
+        )}
       </View>
       {isOutdated && (
         <Text role="alert" style={[styles.detail, { color: colors.warning }]}>

@@ -1,17 +1,67 @@
-import { holdService, makeSession } from '../../services/requests/scriptedService';
-import { saveSession } from '../../services/session/sessionStore';
-import { bumpMeetDataGeneration } from '../meetGenerations';
-import { enterMeetTicket, openMeetTicket } from './meetTicket';
+import { type HeldService, holdService, makeSession } from '../../services/requests/scriptedService';
+import { clearSession, saveSession } from '../../services/session/sessionStore';
+import { bumpAllMeetDataGenerations, bumpMeetDataGeneration } from '../meetGenerations';
+import { enterMeetTicket, openMeetTicket, refreshMeetTicket, ticketExpiryLabel } from './meetTicket';
 
-test('a ticket seen once opens without a network until the place at its own event changes', async () => {
-  await saveSession(makeSession('rudo'));
-  const service = holdService();
-  const leave = enterMeetTicket(openMeetTicket('rudo', 7));
-  await (await service.next('GET /events/7/ticket')).answer(200, { qr_payload: 'signed', registration_id: 1 });
-  leave();
-  const isHeld = () => openMeetTicket('rudo', 7).state.getState().ticket?.qr_payload === 'signed';
-  bumpMeetDataGeneration('rudo', 8);
-  expect(isHeld()).toBe(true);
-  bumpMeetDataGeneration('rudo', 7);
+const OWNER = 'rudo';
+
+let service: HeldService;
+beforeEach(async () => {
+  bumpAllMeetDataGenerations();
+  await saveSession(makeSession(OWNER));
+  service = holdService();
+});
+
+const answer = async (status: number, body: object) =>
+  (await service.next('GET /events/7/ticket')).answer(status, body);
+const ticket = (registration_id: number) => ({ qr_payload: 'signed', registration_id });
+
+function visit() {
+  const page = openMeetTicket(OWNER, 7);
+  void enterMeetTicket(page);
+  return page.state;
+}
+
+test('a ticket that came once opens without a network, also when its page was left before', async () => {
+  visit();
+  const again = visit();
+  await answer(200, ticket(3));
+  expect(again.getState().ticket).toBeNull();
+  await answer(400, { detail: 'Not now.' });
+  const atDoor = visit();
+  expect(atDoor.getState().ticket?.code).toHaveLength(21);
+  await answer(400, { detail: 'Not now.' });
+  expect(atDoor.getState()).toMatchObject({ ticket: { registration_id: 3 }, loading: null, problem: 'Not now.' });
+});
+
+test('a ticket is held until the place at its own event changes, or the member signs out', async () => {
+  const page = openMeetTicket(OWNER, 7);
+  void enterMeetTicket(page);
+  await answer(200, ticket(3));
+  void refreshMeetTicket(page);
+  expect(page.state.getState()).toMatchObject({ loading: 'refreshing', problem: null });
+  await clearSession();
+  await answer(200, ticket(4));
+  expect(page.state.getState().ticket?.registration_id).toBe(3);
+
+  const isHeld = (owner = OWNER) => openMeetTicket(owner, 7).state.getState().ticket !== null;
+  bumpMeetDataGeneration(OWNER, 8);
+  expect([isHeld(), isHeld('tendai')]).toEqual([true, false]);
+  bumpMeetDataGeneration(OWNER, 7);
   expect(isHeld()).toBe(false);
+});
+
+test('a ticket that is asked for at the door, during a load that fails, is asked for anew', async () => {
+  const page = openMeetTicket(OWNER, 7);
+  void enterMeetTicket(page);
+  const refresh = refreshMeetTicket(page);
+  expect(page.state.getState().loading).toBe('refreshing');
+  await answer(400, { detail: 'Not now.' });
+  await answer(200, ticket(3));
+  await refresh;
+  expect(page.state.getState()).toMatchObject({ ticket: { registration_id: 3 }, loading: null, problem: null });
+});
+
+test.each([null, '', 'some day'])('a ticket that ends at "%s" is valid for its event', (end) => {
+  expect(ticketExpiryLabel(end)).toBe('Valid for this event');
 });

@@ -21,11 +21,10 @@ interface MeetTicketState {
   problem: string | null;
 }
 
-export interface MeetTicketPage {
+interface MeetTicketPage {
   accountKey: string;
   eventId: number;
   state: StoreApi<MeetTicketState>;
-  isOpen: boolean;
   isSameMember: () => boolean;
   load: Promise<void> | null;
 }
@@ -46,20 +45,12 @@ export function openMeetTicket(accountKey: string, eventId: number): MeetTicketP
     accountKey,
     eventId,
     state: createStore(() => ({ ticket, loading: 'opening', problem: null })),
-    isOpen: true,
     isSameMember: whileSameMember(),
     load: null,
   };
 }
 
-/** Loads the ticket; answers count until the returned function is called. */
-export function enterMeetTicket(page: MeetTicketPage): () => void {
-  page.isOpen = true;
-  void loadMeetTicket(page, 'opening');
-  return () => {
-    page.isOpen = false;
-  };
-}
+export const enterMeetTicket = (page: MeetTicketPage): Promise<void> => loadMeetTicket(page, 'opening');
 
 /** The member asks for it, perhaps at the door. */
 export const refreshMeetTicket = (page: MeetTicketPage): Promise<void> =>
@@ -82,7 +73,8 @@ async function runLoad(page: MeetTicketPage): Promise<void> {
   const change = await fetchMeetTicket(page.eventId, page.accountKey)
     .then((ticket) => ({ ticket: { ...ticket, code: encodeQrCode(ticket.qr_payload) } }))
     .catch((error: unknown) => ({ problem: getErrorMessage(error) || 'Could not open this ticket.' }));
-  if (!page.isOpen || !page.isSameMember()) return;
+  if (!page.isSameMember()) return;
+  // Also when the member has left meanwhile: they may come back to it at the door.
   if ('ticket' in change) seenTickets.set(ticketKey(page), { ticket: change.ticket, generation });
   page.state.setState({ ...change, loading: null });
 }
