@@ -4,19 +4,17 @@ const STYLE_ID = 'phone-alert-style';
 
 const CSS = `
 .phone-alert { border: 0; padding: 24px 24px 12px; border-radius: 24px; width: min(328px, calc(100vw - 48px));
-  box-sizing: border-box; font: 15px/1.45 DMSans_400Regular, Roboto, system-ui, sans-serif; color: #4a3a4a; background: #ffffff;
+  box-sizing: border-box; font: 15px/1.45 DMSans_400Regular, Roboto, system-ui, sans-serif;
+  color: light-dark(#4a3a4a, #c8b8c8); background: light-dark(#ffffff, #1c1628);
   box-shadow: 0 12px 48px rgba(20, 8, 14, .28); }
 .phone-alert::backdrop { background: rgba(20, 8, 14, .45); }
-.phone-alert h2 { margin: 0 0 10px; font-size: 20px; line-height: 1.3; font-weight: 600; color: #1a0f1a; }
+.phone-alert h2 { margin: 0 0 10px; font-size: 20px; line-height: 1.3; font-weight: 600; color: light-dark(#1a0f1a, #f8f6f8); }
 .phone-alert p { margin: 0; white-space: pre-line; overflow-wrap: anywhere; }
 .phone-alert div { display: flex; flex-wrap: wrap; justify-content: flex-end; gap: 4px; margin: 20px -12px 0; }
 .phone-alert button { border: 0; background: none; min-height: 48px; padding: 0 14px; border-radius: 24px;
-  font: 600 15px DMSans_700Bold, Roboto, system-ui, sans-serif; color: #7a4a7a; cursor: pointer; }
+  font: 600 15px DMSans_700Bold, Roboto, system-ui, sans-serif; color: light-dark(#7a4a7a, #c98ac9); cursor: pointer; }
 .phone-alert button:hover, .phone-alert button:focus-visible { background: rgba(154, 87, 154, .12); outline: 0; }
-.phone-alert button[data-style=destructive] { color: #b3261e; }
-@media (prefers-color-scheme: dark) {
-  .phone-alert { background: #1c1628; color: #c8b8c8; } .phone-alert h2 { color: #f8f6f8; }
-  .phone-alert button { color: #c98ac9; } .phone-alert button[data-style=destructive] { color: #ffb4ab; } }
+.phone-alert button[data-style=destructive] { color: light-dark(#b3261e, #ffb4ab); }
 `;
 
 export const isAlertOpen = (): boolean => document.querySelector('.phone-alert') !== null;

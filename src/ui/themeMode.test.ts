@@ -10,13 +10,14 @@ const startWith = async (stored: string) => {
 };
 
 test.each([
-  { stored: 'dark', shown: 'dark' },
-  { stored: 'system', shown: 'system' },
-  { stored: 'Dark', shown: 'light' },
-])('a start with "$stored" in the store shows the mode "$shown"', async ({ stored, shown }) => {
-  const { restoreThemeMode, themeMode } = await startWith(stored);
+  { stored: 'dark', shown: 'dark', alerts: 'dark' },
+  { stored: 'system', shown: 'system', alerts: 'light dark' },
+  { stored: 'Dark', shown: 'light', alerts: 'light' },
+])('a start with "$stored" in the store shows the mode "$shown", and the phone’s alerts with it', async (start) => {
+  const { restoreThemeMode, themeMode } = await startWith(start.stored);
   await restoreThemeMode();
-  expect(themeMode.getState()).toBe(shown);
+  expect(themeMode.getState()).toBe(start.shown);
+  expect(document.documentElement.style.colorScheme).toBe(start.alerts);
 });
 
 test('a choice made while the store is still being read stays', async () => {

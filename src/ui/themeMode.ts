@@ -1,5 +1,6 @@
 import { createStore } from 'zustand/vanilla';
 import { keyValueStore } from '../device/keyValueStore';
+import { setSystemLook } from '../device/systemLook';
 
 const THEME_MODE_KEY = 'livoza_theme_mode';
 
@@ -13,9 +14,14 @@ export const themeMode = createStore<ThemeMode>(() => 'light');
 let chosen = false;
 let restored: Promise<void> | null = null;
 
+function show(mode: ThemeMode): void {
+  themeMode.setState(mode, true);
+  setSystemLook(mode);
+}
+
 export function setThemeMode(mode: ThemeMode): void {
   chosen = true;
-  themeMode.setState(mode, true);
+  show(mode);
   keyValueStore.setItem(THEME_MODE_KEY, mode).catch(() => {});
 }
 
@@ -23,9 +29,9 @@ export function restoreThemeMode(): Promise<void> {
   restored ??= keyValueStore.getItem(THEME_MODE_KEY).then(
     (stored) => {
       // A choice made while the store was read is newer than what it held.
-      if (!chosen && isThemeMode(stored)) themeMode.setState(stored, true);
+      if (!chosen) show(isThemeMode(stored) ? stored : themeMode.getState());
     },
-    () => {},
+    () => setSystemLook(themeMode.getState()),
   );
   return restored;
 }

@@ -1,0 +1,3 @@
+export function setSystemLook(mode: 'light' | 'dark' | 'system'): void {
+  document.documentElement.style.colorScheme = mode === 'system' ? 'light dark' : mode;
+}
