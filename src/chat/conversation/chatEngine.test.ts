@@ -18,7 +18,7 @@ import {
 } from './chatEngine';
 import type { OutboxItem } from './chatTypes';
 import { getHeldMessages, isChatEnded } from './conversations';
-import { deleteMessage } from './messageDeletion';
+import { deleteMessage, tellWaitingDeletions } from './messageDeletion';
 import { clearAllMessages, hideMessage, loadMessages } from './messagesStore';
 import { openChat, retryOwnMessage } from './openChat';
 import { type LiveMessage, markChatMounted } from './openChats';
@@ -374,6 +374,22 @@ test('a message deleted on its way is taken back when it arrives', async () => {
   live(501, copy);
   await tick();
   expect([held(), service.asked.map(({ method }) => method)]).toEqual([[], ['POST', 'DELETE']]);
+});
+
+test('what is deleted without network is told to the service later, once, also after a restart', async () => {
+  live(501);
+  live(502);
+  playService(() => Promise.reject(new TypeError('Network request failed')));
+  await deleteMessage(MATCH, 501);
+  await deleteMessage(MATCH, 502);
+  await restartApp();
+  // Another phone was faster with the first one.
+  const asked = playService((_, count) => (count === 1 ? reply(404, { detail: 'Message not found' }) : reply(200)));
+  await Promise.all([tellWaitingDeletions(), tellWaitingDeletions()]);
+  expect(asked.map(({ method, path }) => `${method} ${path}`)).toEqual([
+    `DELETE /messages/${MATCH}/501`,
+    `DELETE /messages/${MATCH}/502`,
+  ]);
 });
 
 test.each([

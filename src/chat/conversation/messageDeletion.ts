@@ -1,11 +1,21 @@
 import { cancelChatImageUpload, deleteMessageRest } from '../../services/api/messagesApi';
+import { inTurn } from '../../services/inTurn';
+import { isRefusal } from '../../services/requests/apiErrors';
+import { whileSameMember } from '../../services/session/sameMember';
 import { updateQueuedChatMessages } from '../outbox/outboxStore';
+import { getErrorStatus } from './chatErrors';
 import type { DisplayMessage } from './chatTypes';
 import { beginChatWork, changeChatMessages, readChatMessages } from './conversations';
-import { hideMessage, removeMessage } from './messagesStore';
-
-/** Client ids of messages that were deleted before they were sent: an attempt under way may still arrive. */
-const withdrawn = new Set<string>();
+import {
+  type Deletion,
+  getHiddenMessageIds,
+  getWithdrawnClientIds,
+  hideMessage,
+  loadUntoldDeletions,
+  markDeletionTold,
+  removeMessage,
+  withdrawMessage,
+} from './messagesStore';
 
 /** Deletes a message for the member. Never rejects. */
 export async function deleteMessage(matchId: number, messageId: number): Promise<void> {
@@ -13,15 +23,15 @@ export async function deleteMessage(matchId: number, messageId: number): Promise
   const message = readChatMessages(matchId).find(({ id }) => id === messageId);
   if (!work || !message) return;
   const { id, client_id } = message;
-  if (id < 0 && client_id) withdrawn.add(client_id);
   try {
     if (id > 0) hideMessage(matchId, id);
     else removeMessage(matchId, id);
+    if (id < 0 && client_id) withdrawMessage(matchId, client_id);
   } catch {
     // It is gone from the screen, and after a restart it can be deleted again.
   }
   changeChatMessages(work, (messages) => messages.filter((other) => other !== message));
-  if (id > 0) return deleteMessageRest(matchId, id).catch(() => {});
+  if (id > 0) return tellDeletion({ match_id: matchId, message_id: id }).catch(() => {});
   await updateQueuedChatMessages(matchId, (items) => {
     const item = items.find(({ localId }) => localId === id);
     if (item?.upload_id) void cancelChatImageUpload(item.upload_id).catch(() => {});
@@ -31,9 +41,33 @@ export async function deleteMessage(matchId: number, messageId: number): Promise
 
 /** Takes back what arrived at the service although the member had deleted it. */
 export function withdrawArrived(matchId: number, copies: readonly DisplayMessage[]): void {
+  const withdrawn = getWithdrawnClientIds(matchId);
+  if (withdrawn.size === 0) return;
+  const hidden = getHiddenMessageIds(matchId);
   for (const { id, sender, client_id } of copies) {
-    if (sender !== 'me' || !client_id || !withdrawn.delete(client_id)) continue;
+    if (sender !== 'me' || !client_id || !withdrawn.has(client_id) || hidden.has(id)) continue;
     hideMessage(matchId, id);
-    void deleteMessageRest(matchId, id).catch(() => {});
+    void tellDeletion({ match_id: matchId, message_id: id }).catch(() => {});
   }
 }
+
+/** Rejects when the service didn't hear of it: then it waits on the phone. A refusal says that the message is gone. */
+async function tellDeletion(deletion: Deletion): Promise<void> {
+  await deleteMessageRest(deletion.match_id, deletion.message_id).catch((error: unknown) => {
+    if (!isRefusal(error)) throw error;
+  });
+  markDeletionTold(deletion);
+}
+
+/** What the member deleted without network would be back on their next phone. Never rejects. */
+export const tellWaitingDeletions = (): Promise<void> =>
+  inTurn('untold deletions', async () => {
+    const isSame = whileSameMember();
+    for (const deletion of loadUntoldDeletions()) {
+      if (!isSame()) return;
+      await tellDeletion(deletion).catch((error: unknown) => {
+        // One that the service fails on must not hold back the others.
+        if (getErrorStatus(error) === null) throw error;
+      });
+    }
+  }).catch(() => {});

@@ -4,10 +4,12 @@ import { displayToLocal, localToDisplay } from './messageRows';
 import {
   clearMatchMessages,
   getHiddenMessageIds,
+  getWithdrawnClientIds,
   hideMessage,
   loadMessages,
   removeMessage,
   saveMessages,
+  withdrawMessage,
 } from './messagesStore';
 
 const row = (id: number, fields: object = {}) =>
@@ -52,7 +54,7 @@ test.each([
   expect(storedIds()).toEqual([501, 502]);
 });
 
-test('a hidden message stays away, also when the service sends it again; an unsent one can only be removed', () => {
+test('a hidden message stays away, also when the service sends it again; an unsent one can only be removed', async () => {
   saveMessages(1, [row(-5), row(6), row(7)]);
   for (const id of [-5, 6, 6]) hideMessage(1, id);
   saveMessages(1, [row(6)]);
@@ -60,8 +62,11 @@ test('a hidden message stays away, also when the service sends it again; an unse
   removeMessage(1, -5);
   expect(storedIds()).toEqual([7]);
   hideMessage(2, 6);
+  for (const matchId of [1, 2]) withdrawMessage(matchId, 'c');
+  await restartApp();
   clearMatchMessages(1);
   expect([storedIds(), getHiddenMessageIds(1).size, getHiddenMessageIds(2).size]).toEqual([[], 0, 1]);
+  expect([1, 2].map((matchId) => getWithdrawnClientIds(matchId).size)).toEqual([0, 1]);
 });
 
 test('a failing write leaves everything as it was', () => {

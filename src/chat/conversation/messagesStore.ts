@@ -28,13 +28,28 @@ const messages = {
 
 const hiddenMessages = {
   name: 'hidden_messages',
-  columns: { match_id: 'INTEGER NOT NULL', message_id: 'INTEGER NOT NULL' },
+  columns: {
+    match_id: 'INTEGER NOT NULL',
+    message_id: 'INTEGER NOT NULL',
+    /** The service has heard of it, as it had of those that an older file holds. */
+    is_told: 'INTEGER NOT NULL DEFAULT 1',
+  },
   primaryKey: 'match_id, message_id',
 };
+
+/** Own messages that were deleted before they were known to be sent: an earlier try may still arrive. */
+const withdrawnMessages = {
+  name: 'withdrawn_messages',
+  columns: { match_id: 'INTEGER NOT NULL', client_id: 'TEXT NOT NULL' },
+  primaryKey: 'match_id, client_id',
+};
+
+const TABLES = [messages, hiddenMessages, withdrawnMessages];
 
 const messagesDatabase = localStore('livoza_messages.db', (database) => {
   createTable(database, messages);
   createTable(database, hiddenMessages);
+  createTable(database, withdrawnMessages);
   database.exec(`
     CREATE INDEX IF NOT EXISTS idx_messages_match_created ON messages (match_id, created_at);
     CREATE INDEX IF NOT EXISTS idx_messages_match_client_id ON messages (match_id, client_id)
@@ -117,11 +132,38 @@ const readRow = (row: LocalChatMessage): LocalChatMessage => ({
 
 /** Deleted by the member for themselves; the row stays, and the service may send the message again. */
 export function hideMessage(matchId: number, messageId: number): void {
-  messagesDatabase().run('INSERT OR IGNORE INTO hidden_messages (match_id, message_id) VALUES (?, ?)', [
+  messagesDatabase().run('INSERT OR IGNORE INTO hidden_messages (match_id, message_id, is_told) VALUES (?, ?, 0)', [
     matchId,
     messageId,
   ]);
 }
+
+export interface Deletion {
+  match_id: number;
+  message_id: number;
+}
+
+/** Those that the service has yet to hear of. */
+export const loadUntoldDeletions = (): Deletion[] =>
+  messagesDatabase().all<Deletion>('SELECT match_id, message_id FROM hidden_messages WHERE is_told = 0');
+
+export function markDeletionTold({ match_id, message_id }: Deletion): void {
+  messagesDatabase().run('UPDATE hidden_messages SET is_told = 1 WHERE match_id = ? AND message_id = ?', [
+    match_id,
+    message_id,
+  ]);
+}
+
+export function withdrawMessage(matchId: number, clientId: string): void {
+  putRows(messagesDatabase(), withdrawnMessages, [{ match_id: matchId, client_id: clientId }]);
+}
+
+export const getWithdrawnClientIds = (matchId: number): Set<string> =>
+  new Set(
+    messagesDatabase()
+      .all<{ client_id: string }>('SELECT client_id FROM withdrawn_messages WHERE match_id = ?', [matchId])
+      .map(({ client_id }) => client_id),
+  );
 
 export function removeMessage(matchId: number, messageId: number): void {
   messagesDatabase().run('DELETE FROM messages WHERE match_id = ? AND id = ?', [matchId, messageId]);
@@ -138,11 +180,10 @@ export function getHiddenMessageIds(matchId: number): Set<number> {
 export function clearMatchMessages(matchId: number): void {
   const database = messagesDatabase();
   database.transaction(() => {
-    database.run('DELETE FROM messages WHERE match_id = ?', [matchId]);
-    database.run('DELETE FROM hidden_messages WHERE match_id = ?', [matchId]);
+    for (const { name } of TABLES) database.run(`DELETE FROM ${name} WHERE match_id = ?`, [matchId]);
   });
 }
 
 export function clearAllMessages(): void {
-  clearTables(messagesDatabase(), [messages, hiddenMessages]);
+  clearTables(messagesDatabase(), TABLES);
 }

@@ -4,6 +4,7 @@ import { isOffline } from '../../device/networkTypes';
 import { allTurnsEnded, inTurn } from '../../services/inTurn';
 import { getCurrentAuthSessionScope } from '../../services/session/authScope';
 import { addWsHandler, removeWsHandler } from '../../services/webSocket';
+import { tellWaitingDeletions } from '../conversation/messageDeletion';
 import { isChatOpen, listOpenChats } from '../conversation/openChats';
 import { readOwnUserId } from '../conversation/ownUserId';
 import { type Flush, type FlushOptions, oneRunAtATime } from './flushRuns';
@@ -18,7 +19,7 @@ const SHORTEST_RETRY_MS = 1000;
 
 const flushAll = async (options?: FlushOptions): Promise<void> => {
   const openChats = listOpenChats().map((matchId) => flushOpenChat(matchId, options));
-  await Promise.all([...openChats, flushQueuedChatMessagesInBackground(options)]);
+  await Promise.all([...openChats, flushQueuedChatMessagesInBackground(options), tellWaitingDeletions()]);
 };
 
 /** Sends what waits in the outboxes, now and whenever there is new hope. Gives the stop function. */
