@@ -95,6 +95,15 @@ test('two addresses with one key never show each other: the newer one takes the 
   expect(getCachedImageCount()).toBe(1);
 });
 
+test('an image that was on its way when the cache was cleared leaves nothing behind', async () => {
+  const late = getCachedImage(URL_A);
+  await Promise.resolve();
+  await clearImageCache();
+  expect(await late).toBe(URL_A);
+  expect([files.list(IMAGE_FOLDER), getCachedImageCount()]).toEqual([[], 0]);
+  expect(await getCachedImage(URL_A)).toMatch(/^file:/);
+});
+
 test('a copy serves for seven days, and only while its file is there', async () => {
   const path = await getCachedImage(URL_A);
   const cachedAt = index().first<{ cached_at: number }>('SELECT cached_at FROM image_cache_entries')?.cached_at ?? 0;

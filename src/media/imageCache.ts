@@ -113,6 +113,9 @@ interface Job {
 
 const jobs = new Map<string, Job>();
 
+/** What was on its way during one belongs to an account that is no more. */
+let clearings = 0;
+
 /** The image's file, downloaded where needed; the address itself when there can be no file. Never rejects. */
 export async function getCachedImage(
   url: string,
@@ -143,8 +146,10 @@ async function cachedOrDownloaded(url: string, force: boolean, job: Job): Promis
     return entry.local_path;
   }
   const path = IMAGE_FOLDER + hashUrl(url);
+  const before = clearings;
   await download(url, path, job);
   try {
+    if (clearings !== before) throw new Error('The cache was cleared meanwhile.');
     addEntryOrRebuild(url, path);
   } catch (error) {
     // Without its entry nothing would ever remove the file.
@@ -237,6 +242,7 @@ export function removeEntry(database: Database, entry: ImageCacheRow): boolean {
 }
 
 export async function clearImageCache(): Promise<void> {
+  clearings += 1;
   for (const uri of files.list(IMAGE_FOLDER)) files.delete(uri);
   knownEntries.clear();
   openImageIndex().run('DELETE FROM image_cache_entries');
