@@ -61,17 +61,22 @@ function Cropper({ asset, queueIndex = 0, queueTotal = 1, onCancel, onDone }: Pr
     };
   }, [uri, width, height]);
 
-  const runAlone = async (work: () => Promise<void>, failureTitle: string) => {
+  const runAlone = async <Result,>(
+    work: () => Promise<Result>,
+    failureTitle: string,
+    take: (result: Result) => void = () => {},
+  ) => {
     setBusy(true);
     try {
-      await work();
+      // Its result shows together with the end of the wait: a way back that is seen can be gone.
+      take(await work());
     } catch {
       if (shown.current) showAlert({ title: failureTitle, message: RETRY_TEXT });
     }
     setBusy(false);
   };
   const cut = (photo: PreparedPhoto) =>
-    runAlone(async () => setReviewed(await cutPhoto(photo, frame, drag.get())), "Couldn't edit photo");
+    runAlone(() => cutPhoto(photo, frame, drag.get()), "Couldn't edit photo", setReviewed);
   const handOver = (photo: CroppedPhoto) => runAlone(async () => onDone(photo), 'Photo upload failed');
 
   const photo = preparation.phase === 'ready' ? preparation.photo : null;

@@ -149,6 +149,24 @@ test('a phone that can’t keep a change says so once for each reason', async ()
   expect(alerts()).toEqual([expect.stringContaining(PROFILE_EDIT_SAVE_FAILED_MESSAGE)]);
 });
 
+test('a change that the phone couldn’t keep goes again with the next one, and is named if it still can’t when the member leaves', async () => {
+  onSaveProfile.mockRejectedValueOnce(new Error('Network request failed'));
+  const editor = open();
+  changeAnswers(editor, { bio: 'Reader' });
+  await rest();
+  onSaveProfile.mockRejectedValueOnce(new Error('Network request failed'));
+  changeAnswers(editor, { religion: 'None' });
+  await rest();
+  onSaveProfile.mockRejectedValueOnce(new Error('Network request failed'));
+  closeProfileEditor(editor);
+  await rest();
+  expect(sent()).toEqual([{ bio: 'Reader' }, { bio: 'Reader', religion: 'None' }, { bio: 'Reader', religion: 'None' }]);
+  expect(alerts()).toEqual([
+    expect.stringContaining("Couldn't save your profile"),
+    expect.stringContaining('Changes not saved'),
+  ]);
+});
+
 test('what another phone changed comes in, but for what is under the member’s hands', async () => {
   const editor = open();
   expect(editor.state.getState().answers.bio).toBe('Baker & reader');

@@ -55,7 +55,7 @@ export interface ProfileEditor {
   state: StoreApi<EditorState>;
   saves: ProfileSaves;
   isOpen: boolean;
-  /** What the member changed, and whether the service has judged it. */
+  /** What the member changed, and how far it has come. */
   changes: Map<AnswerField, 'new' | 'sent' | 'refused'>;
   timer: ReturnType<typeof setTimeout> | undefined;
   lastAlert: string | null;
@@ -188,7 +188,8 @@ async function send(editor: ProfileEditor, fields: readonly AnswerField[]): Prom
       await Promise.all(fields.map((field) => send(editor, [field])));
       return;
     }
-    for (const field of fields.filter(isUnchanged)) changes.set(field, 'refused');
+    // What the service never judged goes again with the next save.
+    for (const field of fields.filter(isUnchanged)) changes.set(field, isRefusal(error) ? 'refused' : 'new');
     const message = describeProfileSaveError(error);
     state.setState({ refusal: { message, fields } });
     console.warn('Auto-save failed', getErrorMessage(error));
@@ -209,6 +210,8 @@ export async function saveChanges(editor: ProfileEditor): Promise<void> {
 export function closeProfileEditor(editor: ProfileEditor): void {
   const { state, changes } = editor;
   editor.isOpen = false;
+  // The last word on them, also if it is the same.
+  editor.lastAlert = null;
   void saveChanges(editor);
   const isLeftBehind = [...changes.values()].some((status) => status !== 'sent');
   changes.clear();
