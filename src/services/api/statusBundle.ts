@@ -94,7 +94,7 @@ function install(bundle: ProfileStatusBundle, scope: AuthSessionScope, published
 
 export function isProfileStatusBundleStale(maxAgeMs = STALE_AFTER_MS): boolean {
   const known = getProfileStatusBundleSnapshot();
-  return !known || !snapshot || isMarkedStale || Date.now() - snapshot.publishedAt > maxAgeMs;
+  return !known || !snapshot || isMarkedStale || Math.abs(Date.now() - snapshot.publishedAt) > maxAgeMs;
 }
 
 /** Publishes a bundle that came with another reply; false when its account is no longer signed in. */

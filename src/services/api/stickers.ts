@@ -84,7 +84,7 @@ let generation = 0;
 
 export function getStickers(force = false): Promise<StickerState | null> {
   const { state, at } = stickerCache.getState();
-  if (!force && at !== null && Date.now() - at < FRESH_MS) return Promise.resolve(state);
+  if (!force && at !== null && Math.abs(Date.now() - at) < FRESH_MS) return Promise.resolve(state);
   if (running) return running;
   const fetching = load().finally(() => {
     if (running === fetching) running = null;

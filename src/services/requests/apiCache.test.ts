@@ -39,6 +39,13 @@ test.each([
   expect(await read()).toBe('load 3');
 });
 
+test('a clock that is set back keeps nothing fresh', async () => {
+  setCache('/x', 'old');
+  after(-86_400_000);
+  expect([getCached('/x'), getCachedFresh('/x', 30_000)]).toEqual([null, null]);
+  expect(await cachedFetch('/x', async () => 'new')).toBe('new');
+});
+
 test.each([
   { name: 'the path', invalidate: () => invalidateCache('/blocks') },
   { name: 'a part of it', invalidate: () => invalidateCachePrefix('lock') },

@@ -1,7 +1,6 @@
 interface ApiCacheEntry {
   data: unknown;
-  timestamp: number;
-  expiresAt: number;
+  storedAt: number;
 }
 
 /** An entry is fresh for `ttlMs`, and after that still served for `swrMs` while a newer one is fetched. */
@@ -17,6 +16,7 @@ const POLICIES: readonly (readonly [pathPart: string, policy: ApiCachePolicy])[]
 ];
 const DEFAULT_POLICY: ApiCachePolicy = { ttlMs: 10_000, swrMs: 5_000 };
 
+/** Of a path, or of the key made from it. */
 const policyOf = (path: string): ApiCachePolicy =>
   POLICIES.find(([part]) => path.includes(part))?.[1] ?? DEFAULT_POLICY;
 
@@ -27,10 +27,17 @@ let epoch = 0;
 
 const keyOf = (path: string, method: string): string => `${method}:${path}`;
 
+/** What a clock that was set back since has stored is as old as can be. */
+function ageOf({ storedAt }: ApiCacheEntry): number {
+  const age = Date.now() - storedAt;
+  return age < 0 ? Number.POSITIVE_INFINITY : age;
+}
+
 function readEntry(key: string): ApiCacheEntry | null {
   const entry = entries.get(key);
   if (!entry) return null;
-  if (Date.now() < entry.expiresAt) return entry;
+  const { ttlMs, swrMs } = policyOf(key);
+  if (ageOf(entry) < ttlMs + swrMs) return entry;
   entries.delete(key);
   return null;
 }
@@ -41,18 +48,16 @@ export const getCached = <Data>(path: string, method = 'GET'): Data | null =>
 
 export function getCachedFresh<Data>(path: string, maxAgeMs: number, method = 'GET'): Data | null {
   const entry = readEntry(keyOf(path, method));
-  return entry && Date.now() - entry.timestamp <= maxAgeMs ? (entry.data as Data) : null;
+  return entry && ageOf(entry) <= maxAgeMs ? (entry.data as Data) : null;
 }
 
-export function isStale(path: string, method = 'GET'): boolean {
+function isStale(path: string, method = 'GET'): boolean {
   const entry = entries.get(keyOf(path, method));
-  return !entry || Date.now() - entry.timestamp >= policyOf(path).ttlMs;
+  return !entry || ageOf(entry) >= policyOf(path).ttlMs;
 }
 
 export function setCache(path: string, data: unknown, method = 'GET'): void {
-  const { ttlMs, swrMs } = policyOf(path);
-  const timestamp = Date.now();
-  entries.set(keyOf(path, method), { data, timestamp, expiresAt: timestamp + ttlMs + swrMs });
+  entries.set(keyOf(path, method), { data, storedAt: Date.now() });
 }
 
 /** Changes with each invalidation and sign-out. Taken before a request, it tells whether its reply may be stored. */

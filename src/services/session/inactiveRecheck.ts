@@ -15,7 +15,7 @@ export function recheckInactiveAccount(session: AuthSession): Promise<void> {
   const counts =
     latest?.accountKey === accountKey &&
     latest.lockClearCount === lockClearCount &&
-    startedAt - latest.startedAt < MEMO_MS;
+    Math.abs(startedAt - latest.startedAt) < MEMO_MS;
   if (latest && counts) return latest.done;
   const done = refreshSessionShared(session).then((refreshed) => {
     if (refreshed) requestStatusRecheck();
