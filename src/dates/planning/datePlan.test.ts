@@ -1,6 +1,6 @@
 import { showAlert } from '../../device/alert';
 import { startPhoneWith } from '../../device/storeLab.web';
-import { type HeldService, holdService, makeSession } from '../../services/requests/scriptedService';
+import { type HeldService, holdService, makeSession, settle } from '../../services/requests/scriptedService';
 import { saveSession } from '../../services/session/sessionStore';
 import type { DateTimeOption } from '../dateRecords';
 import { chooseCity, type DatePlan, fetchPlanOffer, openDatePlan, sendDatePlan, shownCities } from './datePlan';
@@ -60,6 +60,16 @@ test('a question whose answer was lost is not asked twice, also when the member 
   await (await service.next('GET /dates')).answer(200, { enabled: true, dates: [invitation] });
   expect(planned).toHaveBeenCalledWith(9);
   expect(await service.waiting()).toEqual([]);
+});
+
+test('a question that was on its way when the app ended is not asked twice', async () => {
+  void sendDatePlan(ready(), planned);
+  await service.next('POST /dates/invite');
+  const plan = ready();
+  await settle();
+  void sendDatePlan(plan, planned);
+  await (await service.next('GET /dates')).answer(200, { enabled: true, dates: [invitation] });
+  expect([planned.mock.calls, await service.waiting()]).toEqual([[[9]], []]);
 });
 
 test('what the service refused is sent anew; another city has places of its own', async () => {

@@ -1,5 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { showAlert } from '../../device/alert';
+import { type Draft, openDraft } from '../../services/draft';
 import { isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { settle } from '../../services/session/sameMember';
@@ -49,15 +50,18 @@ export interface DatePlan {
   purpose: PlanPurpose;
   accountKey: string;
   state: StoreApi<DatePlanState>;
-  /** The time that was sent without a clear answer: the service may have it. */
-  inDoubt: DateTimeOption | null;
+  /** The time that was sent without a clear answer: the service may have it, also when the app ended meanwhile. */
+  inDoubt: Draft<{ at: string; label: string }>;
 }
 
 export const openDatePlan = (purpose: PlanPurpose, accountKey: string, city: string | null): DatePlan => ({
   purpose,
   accountKey,
   state: createStore<DatePlanState>(() => ({ step: 'when', time: null, city, place: NO_PLACE, isSending: false })),
-  inDoubt: null,
+  inDoubt: openDraft(`livoza_date_plan:${Object.values(purpose).join(':')}:`, {
+    blank: () => ({ at: '', label: '' }),
+    isWritten: ({ at }) => at !== '',
+  }),
 });
 
 /** The places of another city are others. */
@@ -92,21 +96,30 @@ interface Chosen {
 
 /** The service takes a repeat for a second question to the same person: after an answer that was lost it is asked. */
 async function deliver(plan: DatePlan, chosen: Chosen): Promise<Pick<DateSlot, 'id'>> {
-  const { purpose, accountKey } = plan;
+  const { purpose, accountKey, inDoubt } = plan;
   const { time, city, place } = chosen;
-  const arrived = plan.inDoubt && (await findPlanned(plan, plan.inDoubt));
-  if (arrived) return arrived;
+  const earlier = inDoubt.state.getState();
+  // After its time it is no longer the date that the member is planning.
+  const mayHaveArrived = earlier.at !== '' && !(Date.parse(earlier.at) < Date.now());
+  const arrived = mayHaveArrived ? await findPlanned(plan, earlier) : null;
+  if (arrived) {
+    inDoubt.finish();
+    return arrived;
+  }
+  inDoubt.change({ at: time.at, label: time.label });
   try {
-    return await (purpose.mode === 'invite'
+    const planned = await (purpose.mode === 'invite'
       ? sendDateInvite(purpose.userId, time, city, place, accountKey)
       : planSecondDate(purpose.dateId, time, place, accountKey));
+    inDoubt.finish();
+    return planned;
   } catch (error) {
-    plan.inDoubt = isRefusal(error) ? null : time;
+    if (isRefusal(error)) inDoubt.finish();
     throw error;
   }
 }
 
-async function findPlanned({ purpose, accountKey }: DatePlan, time: DateTimeOption): Promise<{ id: number } | null> {
+async function findPlanned({ purpose, accountKey }: DatePlan, time: { label: string }): Promise<{ id: number } | null> {
   if (purpose.mode === 'second') {
     const { next_date_id } = await fetchDateSlot(purpose.dateId, accountKey);
     return next_date_id === null ? null : { id: next_date_id };
