@@ -91,7 +91,8 @@ let tokenCount = 0;
 /** An access token with a readable payload; no two are equal. */
 export function makeToken(expiresInSeconds = 3600, subject = '1'): string {
   tokenCount += 1;
-  const payload = { sub: subject, exp: Math.floor(Date.now() / 1000) + expiresInSeconds, jti: tokenCount };
+  const now = Math.floor(Date.now() / 1000);
+  const payload = { sub: subject, iat: now, exp: now + expiresInSeconds, jti: tokenCount };
   return `e30.${btoa(JSON.stringify(payload)).replace(/\+/g, '-').replace(/\//g, '_')}.sign`;
 }
 

@@ -26,11 +26,24 @@ export function decodeJwtPayload(token: string): JsonRecord | null {
   return parseJsonRecord(decodeBase64(encoded.replace(/-/g, '+').replace(/_/g, '/')));
 }
 
+const readTime = (value: unknown): number =>
+  typeof value === 'number' || (typeof value === 'string' && value.trim()) ? Number(value) * 1000 : Number.NaN;
+
+/** The token that came last, and when it ends by the phone's own clock. */
+let newest = { accessToken: '', endsAt: 0 };
+
+/** By a clock that is some hours ahead each new token would have expired, and every call would begin with a refresh. */
+export function noteNewAccessToken(accessToken: string): void {
+  const { iat, exp } = decodeJwtPayload(accessToken) ?? {};
+  const lifetime = readTime(exp) - readTime(iat);
+  newest = lifetime > 0 ? { accessToken, endsAt: Date.now() + lifetime } : { accessToken: '', endsAt: 0 };
+}
+
 /** A token without a readable expiry is used until the service refuses it. */
 export function shouldRefreshAccessToken(accessToken: string): boolean {
-  const expiry = decodeJwtPayload(accessToken)?.exp;
-  const seconds = typeof expiry === 'number' || (typeof expiry === 'string' && expiry.trim()) ? Number(expiry) : NaN;
-  return seconds * 1000 <= Date.now() + REFRESH_MARGIN_MS;
+  const isNewest = accessToken !== '' && accessToken === newest.accessToken;
+  const endsAt = isNewest ? newest.endsAt : readTime(decodeJwtPayload(accessToken)?.exp);
+  return endsAt <= Date.now() + REFRESH_MARGIN_MS;
 }
 
 export function readJwtSubject(token: string): string | null {

@@ -70,6 +70,19 @@ test('ten calls at once share one refresh, and a flag that is saved meanwhile st
   });
 });
 
+test('a phone whose clock is ahead refreshes as rarely as any other', async () => {
+  await saveSession(makeSession('rudo'));
+  const pairs = [newPair(), newPair('refresh-3')];
+  jest.setSystemTime(Date.now() + 5 * 3_600_000);
+  const asked = playService(({ path }) => reply(200, path === '/auth/refresh' ? pairs.shift() : {}));
+  const refreshes = () => asked.filter(({ path }) => path === '/auth/refresh').length;
+  for (let call = 0; call < 3; call += 1) await settled(authFetch('/one'));
+  expect(refreshes()).toBe(1);
+  await jest.advanceTimersByTimeAsync(3_600_000);
+  await settled(authFetch('/one'));
+  expect(refreshes()).toBe(2);
+});
+
 test.each([
   { name: 'no JSON', answer: () => reply(200, '<html>') },
   { name: 'no refresh token', answer: () => reply(200, { access_token: makeToken() }) },

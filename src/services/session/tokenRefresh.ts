@@ -16,7 +16,7 @@ import {
   sessionAccountKey,
 } from './authScope';
 import { getOrCreateDeviceId } from './deviceId';
-import { shouldRefreshAccessToken } from './jwt';
+import { noteNewAccessToken, shouldRefreshAccessToken } from './jwt';
 import { getTokenReissueGeneration, isTokenReissueRunning, waitForSessionTokenReissue } from './reissueState';
 import { type AuthSession, isJsonRecord, refreshAuthSession } from './session';
 import { invalidateSessionAndNotify } from './sessionInvalidation';
@@ -115,6 +115,7 @@ async function requestRefresh(session: AuthSession): Promise<AuthSession | null>
       if (isSuperseded) return isResultWanted && isSameAccount(stored, session) ? stored : null;
       const before = stored ?? session;
       const next = isJsonRecord(reply) ? refreshAuthSession(before, reply, deviceId) : null;
+      if (next) noteNewAccessToken(next.accessToken);
       if (next) await save(next);
       if (next && isResultWanted && next.email !== before.email) renameListener?.(before, next);
       return isResultWanted ? next : null;
