@@ -12,6 +12,7 @@ import {
 } from '../discovery/discoveryAgeRange';
 import { getProfileCompletionState } from '../onboarding/profileCompletion';
 import type { UserProfile } from '../services/profileRecords';
+import { ProfileSkeleton } from '../ui/ProfileSkeleton';
 import { PROFILE_SIDE_GUTTER } from '../ui/profilePhotoFrame';
 import { SavedNotice } from '../ui/SavedNotice';
 import { SwitchRow } from '../ui/SwitchRow';
@@ -20,7 +21,7 @@ import { useTabBarHideOnScroll } from '../ui/tabBarFrame';
 import { GUTTER, space } from '../ui/tokens';
 import { DailyIntroCard } from './DailyIntroCard';
 import { DailyQuizPanel } from './DailyQuizPanel';
-import { DailyHeader, DailyOff, DailySkeleton, DailyUnavailable, NobodyWaiting, ProfileNotReady } from './DailyStates';
+import { DailyHeader, DailyOff, DailyUnavailable, NobodyWaiting, ProfileNotReady } from './DailyStates';
 import { followDailyNews, openDailyDay, refreshDailyDay, setDailyAvailability, visitDailyDay } from './dailyDay';
 import { chooseAnswer, goBack, stopAdvancing } from './dailyQuiz';
 import { type DailyState, isQuizDone, waitingIntroductions } from './dailyState';
@@ -123,7 +124,7 @@ function Pane({ day, state, userProfile, heightUnit, onRefresh }: PaneProps) {
   const refresh = { isRefreshing, onRefresh };
   switch (view) {
     case 'loading':
-      return <DailySkeleton />;
+      return <ProfileSkeleton label="Loading Daily" />;
     case 'off':
       return <DailyOff isBusy={isSwitching} onTurnOn={() => void setDailyAvailability(day, true)} />;
     case 'quiz':

@@ -1,17 +1,12 @@
-import type { ReactNode } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
-import { buildMissingProfileBody } from '../onboarding/missingProfileText';
+import { StyleSheet, View } from 'react-native';
+import { MissingProfile } from '../onboarding/MissingProfile';
 import { EmptyState } from '../ui/EmptyState';
 import { Icon } from '../ui/Icon';
 import { LoadFailed } from '../ui/LoadFailed';
-import { PROFILE_SIDE_GUTTER, profilePhotoFrameHeight } from '../ui/profilePhotoFrame';
-import { Skeleton } from '../ui/Skeleton';
 import { TabHeader } from '../ui/TabHeader';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { radius, space, type } from '../ui/tokens';
-
-const MOST_REQUIRED = 5;
 
 export function DailyHeader({ streak, countdown }: { streak: number; countdown: string | null }) {
   const { colors } = useAppTheme();
@@ -24,17 +19,6 @@ export function DailyHeader({ streak, countdown }: { streak: number; countdown: 
         </View>
       )}
     </TabHeader>
-  );
-}
-
-/** In the shape of the first introduction. */
-export function DailySkeleton() {
-  const { width } = useWindowDimensions();
-  return (
-    <View role="progressbar" aria-label="Loading Daily" style={styles.skeleton}>
-      <Skeleton height={profilePhotoFrameHeight(width)} radius={radius.hero} />
-      <Skeleton height={112} radius={radius.card} />
-    </View>
   );
 }
 
@@ -74,31 +58,17 @@ interface NotReadyProps extends RefreshProps {
   onOpenProfile: () => void;
 }
 
-export function ProfileNotReady({ missing, isRefreshing, onRefresh, onOpenProfile }: NotReadyProps): ReactNode {
-  const { colors } = useAppTheme();
-  if (missing.length === 0) {
-    return (
-      <EmptyState
-        icon="sync-outline"
-        title="Getting your profile ready"
-        text="Your profile is saved. Photo and profile sync will keep retrying in the background."
-        action={{ label: 'Refresh', loading: isRefreshing, onPress: onRefresh }}
-      />
-    );
-  }
-  return (
+export const ProfileNotReady = ({ missing, isRefreshing, onRefresh, onOpenProfile }: NotReadyProps) =>
+  missing.length === 0 ? (
     <EmptyState
-      icon="person-outline"
-      title="Profile info not complete"
-      text={buildMissingProfileBody(missing, 'Daily can show matches')}
-      action={{ label: 'Open profile', icon: 'person-outline', onPress: onOpenProfile }}
-    >
-      {missing.slice(0, MOST_REQUIRED).map((item) => (
-        <Text key={item} style={[type.labelStrong, { color: colors.text }]}>{`Required: ${item}`}</Text>
-      ))}
-    </EmptyState>
+      icon="sync-outline"
+      title="Getting your profile ready"
+      text="Your profile is saved. Photo and profile sync will keep retrying in the background."
+      action={{ label: 'Refresh', loading: isRefreshing, onPress: onRefresh }}
+    />
+  ) : (
+    <MissingProfile missing={missing} purpose="Daily can show matches" onOpenProfile={onOpenProfile} />
   );
-}
 
 const styles = StyleSheet.create({
   streak: {
@@ -109,5 +79,4 @@ const styles = StyleSheet.create({
     paddingVertical: 6,
     borderRadius: radius.pill,
   },
-  skeleton: { gap: space.md, paddingHorizontal: PROFILE_SIDE_GUTTER },
 });

@@ -9,11 +9,12 @@ import { getProfileCompletionState } from '../onboarding/profileCompletion';
 import type { FeedCriteria } from '../services/api/feedApi';
 import type { UserProfile } from '../services/profileRecords';
 import { ActionSheet } from '../ui/ActionSheet';
+import { ProfileSkeleton } from '../ui/ProfileSkeleton';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { DeckPeople } from './DeckPeople';
 import { DiscoveryHeader } from './DiscoveryHeader';
 import { DiscoveryNotices } from './DiscoveryNotices';
-import { DeckSkeleton, Incomplete, Nobody, Paused, Searching } from './DiscoveryStates';
+import { Incomplete, Nobody, Paused, Searching } from './DiscoveryStates';
 import { changeCriteria } from './deckLoading';
 import { followNews, refreshReadiness, visitDeck } from './deckReadiness';
 import { blockCard, setCardAside } from './deckSafety';
@@ -103,7 +104,11 @@ export function DiscoveryScreen({
       {notices}
       {view === 'paused' && <Paused until={state.privacy?.paused_until ?? ''} onPrivacy={openPrivacy} />}
       {view === 'incomplete' && <Incomplete missing={missing()} onOpenProfile={openProfile} {...pull} />}
-      {view === 'checking' && <DeckSkeleton label="Finding people near you" />}
+      {view === 'checking' && (
+        <View style={styles.skeleton}>
+          <ProfileSkeleton label="Finding people near you" />
+        </View>
+      )}
       {view === 'searching' && <Searching />}
       {view === 'empty' && <Nobody message={state.message} onPreferences={openPreferences} {...pull} />}
       {view === 'card' && <DeckPeople deck={deck} cards={cards} heightUnit={heightDisplayUnit} {...pull} />}
@@ -133,4 +138,8 @@ export function DiscoveryScreen({
   );
 }
 
-const styles = StyleSheet.create({ screen: { flex: 1 } });
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  // As a card of the deck.
+  skeleton: { paddingTop: 2 },
+});

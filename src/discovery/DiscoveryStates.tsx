@@ -1,28 +1,13 @@
 import type { ReactNode } from 'react';
-import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { buildMissingProfileBody } from '../onboarding/missingProfileText';
+import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { MissingProfile } from '../onboarding/MissingProfile';
 import { EmptyState } from '../ui/EmptyState';
-import { PROFILE_SIDE_GUTTER, profilePhotoFrameHeight } from '../ui/profilePhotoFrame';
-import { Skeleton } from '../ui/Skeleton';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { TAB_BAR_HEIGHT } from '../ui/tabBarFrame';
 import { formatCalendarDate } from '../ui/timeFormats';
-import { radius, space, type } from '../ui/tokens';
+import { space, type } from '../ui/tokens';
 import { NO_MORE_PROFILES, WIDENED_NO_PROFILES } from './deckLoading';
-
-const MOST_REQUIRED = 5;
-
-/** In the shape of the card that comes. */
-export function DeckSkeleton({ label }: { label: string }) {
-  const { width } = useWindowDimensions();
-  return (
-    <View role="progressbar" aria-label={label} style={styles.skeleton}>
-      <Skeleton height={profilePhotoFrameHeight(width)} radius={radius.hero} />
-      <Skeleton height={112} radius={radius.card} />
-    </View>
-  );
-}
 
 export function Searching() {
   const { colors } = useAppTheme();
@@ -65,23 +50,11 @@ interface IncompleteProps extends Omit<PullableProps, 'children'> {
   onOpenProfile: () => void;
 }
 
-export function Incomplete({ missing, onOpenProfile, ...pull }: IncompleteProps) {
-  const { colors } = useAppTheme();
-  return (
-    <Pullable {...pull}>
-      <EmptyState
-        icon="person-outline"
-        title="Profile info not complete"
-        text={buildMissingProfileBody(missing, 'For You can show you')}
-        action={{ label: 'Open profile', icon: 'person-outline', onPress: onOpenProfile }}
-      >
-        {missing.slice(0, MOST_REQUIRED).map((item) => (
-          <Text key={item} style={[type.labelStrong, { color: colors.text }]}>{`Required: ${item}`}</Text>
-        ))}
-      </EmptyState>
-    </Pullable>
-  );
-}
+export const Incomplete = ({ missing, onOpenProfile, ...pull }: IncompleteProps) => (
+  <Pullable {...pull}>
+    <MissingProfile missing={missing} purpose="For You can show you" onOpenProfile={onOpenProfile} />
+  </Pullable>
+);
 
 interface NobodyProps extends Omit<PullableProps, 'children'> {
   message: string | null;
@@ -104,7 +77,6 @@ export function Nobody({ message, onPreferences, ...pull }: NobodyProps) {
 }
 
 const styles = StyleSheet.create({
-  skeleton: { gap: space.md, paddingHorizontal: PROFILE_SIDE_GUTTER, paddingTop: 2 },
   searching: {
     flex: 1,
     alignItems: 'center',

@@ -1,6 +1,6 @@
 import { type RouteProp, useIsFocused, useNavigation, useRoute } from '@react-navigation/native';
 import { useEffect, useState } from 'react';
-import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { showAlert } from '../device/alert';
 import { buildDetailRows, buildTopPills } from '../discovery/buildProfileCard';
@@ -15,11 +15,10 @@ import { EmptyState } from '../ui/EmptyState';
 import { haptic } from '../ui/haptic';
 import { IconButton } from '../ui/IconButton';
 import { InlineVerifiedBadge } from '../ui/InlineVerifiedBadge';
-import { PROFILE_SIDE_GUTTER, profilePhotoFrameHeight } from '../ui/profilePhotoFrame';
+import { ProfileSkeleton } from '../ui/ProfileSkeleton';
 import { ScreenHeader } from '../ui/ScreenHeader';
-import { Skeleton } from '../ui/Skeleton';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { control, radius, space } from '../ui/tokens';
+import { control, space } from '../ui/tokens';
 import { useCloseScreen } from '../ui/useCloseScreen';
 import { useOneAtATime } from '../ui/useOneAtATime';
 import { MatchActions } from './MatchActions';
@@ -138,7 +137,7 @@ export function MatchProfileScreen({ heightDisplayUnit }: MatchProfileScreenProp
               rows={buildDetailRows(card)}
             />
           ) : (
-            <ProfileSkeleton />
+            <ProfileSkeleton label="Loading profile…" />
           )}
         </ScrollView>
       )}
@@ -210,18 +209,7 @@ function useProfile(userId: number) {
   return { card: reply?.card ?? null, failed: reply?.card === null, load: () => setAttempt(attempt + 1) };
 }
 
-function ProfileSkeleton() {
-  const { width } = useWindowDimensions();
-  return (
-    <View role="progressbar" aria-label="Loading profile…" style={styles.skeleton}>
-      <Skeleton height={profilePhotoFrameHeight(width)} radius={radius.hero} />
-      <Skeleton height={112} radius={radius.card} />
-    </View>
-  );
-}
-
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  skeleton: { gap: space.md, paddingHorizontal: PROFILE_SIDE_GUTTER },
   swipe: { position: 'absolute', left: 0, right: 0, pointerEvents: 'box-none' },
 });
