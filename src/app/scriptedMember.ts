@@ -2,37 +2,10 @@
 import type { UserProfile } from '../services/profileRecords';
 import { type HeldCall, type HeldService, makeSession } from '../services/requests/scriptedService';
 import { clearSession, saveSession } from '../services/session/sessionStore';
-import { emptyUserProfile, saveUserProfile } from '../services/userProfileStore';
+import { saveUserProfile } from '../services/userProfileStore';
 import { resetCompletedProfileSync } from './ownProfile/completedProfileSync';
 import { resetProfileRefresh } from './ownProfile/profileRefresh';
 import { getShell, restartShell, setShell, showProfile } from './shellState';
-
-export const RUDO = 'rudo@x.example';
-
-/** Nothing is missing from it. */
-export const finishedProfile = (changes: Partial<UserProfile> = {}): UserProfile => ({
-  ...emptyUserProfile(RUDO),
-  name: 'Rudo',
-  dob: '1998-02-03',
-  gender: 'Woman',
-  heightCm: 168,
-  datingPrefs: ['Men'],
-  locationPermission: 'denied',
-  relationshipType: 'Monogamy',
-  ethnicity: ['Shona'],
-  children: 'None',
-  familyPlans: 'Open',
-  religion: 'Christian',
-  drinking: 'Never',
-  intent: 'Long-term',
-  bio: 'Baker of bread',
-  interests: ['Baking', 'Chess', 'Running'],
-  photos: ['https://media/1.jpg', 'https://media/2.jpg'],
-  prompts: [{ question: 'Sundays', answer: 'Slow' }],
-  hasCompletedOnboarding: true,
-  profileStatus: 'active',
-  ...changes,
-});
 
 export async function signInMember(profile: UserProfile): Promise<void> {
   await clearSession();

@@ -1,4 +1,5 @@
 import type { ProfilePhotoQueueItem } from '../media/photoReferences';
+import { finishedProfile } from './finishedProfile';
 import {
   clampOnboardingStep,
   getInitialOnboardingStep,
@@ -7,26 +8,8 @@ import {
   type ProfileAnswers,
 } from './profileCompletion';
 
-const complete: ProfileAnswers = {
-  name: 'Tariro',
-  dob: '1995-03-01',
-  gender: 'Woman',
-  datingPrefs: ['Men'],
-  location: null,
-  locationPermission: 'denied',
-  relationshipType: 'Monogamy',
-  ethnicity: ['African'],
-  children: "Don't have children",
-  familyPlans: 'Not sure yet',
-  religion: 'Catholic',
-  drinking: 'No',
-  intent: 'Long-term',
-  bio: 'I sing.',
-  interests: ['Music', 'Art', 'Books'],
-  photos: ['https://photos.example/1.jpg', 'file:///queued.jpg'],
-  heightCm: 170,
-  prompts: [{ question: '', answer: 'Shumba' }],
-};
+const { hasCompletedOnboarding, ...finished } = finishedProfile();
+const complete: ProfileAnswers = { ...finished, photos: ['https://photos.example/1.jpg', 'file:///queued.jpg'] };
 
 const queued = (status: ProfilePhotoQueueItem['status']): ProfilePhotoQueueItem => ({
   localUri: 'file:///queued.jpg',

@@ -1,28 +1,9 @@
+import { finishedProfile } from '../onboarding/finishedProfile';
 import type { VerificationStatus } from '../profile/ownProfileDisplay';
 import type { UserProfile } from '../services/profileRecords';
-import { emptyUserProfile } from '../services/userProfileStore';
 import { describeProgress, getFriendlyInsightsError } from './insightsRules';
 
-const COMPLETE: UserProfile = {
-  ...emptyUserProfile('rudo'),
-  name: 'Rudo',
-  dob: '1995-03-01',
-  gender: 'Woman',
-  datingPrefs: ['Men'],
-  locationPermission: 'denied',
-  relationshipType: 'Monogamy',
-  ethnicity: ['African'],
-  children: "Don't have children",
-  familyPlans: 'Not sure yet',
-  religion: 'Catholic',
-  drinking: 'No',
-  intent: 'Long-term',
-  bio: 'I sing.',
-  interests: ['Music', 'Art', 'Books'],
-  photos: ['https://photos.example/1.jpg', 'https://photos.example/2.jpg'],
-  heightCm: 170,
-  prompts: [{ question: 'My day', answer: 'Shumba' }],
-};
+const COMPLETE = finishedProfile();
 
 test.each<{
   name: string;

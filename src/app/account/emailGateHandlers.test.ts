@@ -6,6 +6,7 @@ import { getProfilePhotoQueueSnapshot } from '../../media/photoQueueNews';
 import { paymentRecords } from '../../meets/checkout/paymentRecord';
 import { readDueDraft } from '../../onboarding/draft/onboardingDraftQueue';
 import { queueOnboardingDraftSync } from '../../onboarding/draft/onboardingDraftSync';
+import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
 import { type HeldService, holdService, makeSession, makeToken } from '../../services/requests/scriptedService';
 import { setSessionInvalidationHandler } from '../../services/session/accountLock';
 import { saveDataOwner } from '../../services/session/dataOwner';
@@ -14,7 +15,7 @@ import { getSessionRaw, saveSession } from '../../services/session/sessionStore'
 import { refreshSessionShared } from '../../services/session/tokenRefresh';
 import { getUserProfile } from '../../services/userProfileStore';
 import { captureProfileScope, commitProfile, isProfileScopeStillCurrent } from '../ownProfile/profileCommit';
-import { finishedProfile, RUDO, signInMember } from '../scriptedMember';
+import { signInMember } from '../scriptedMember';
 import { getShell, setShell, shellAccountKey } from '../shellState';
 import { bootstrap } from '../start/bootstrap';
 import { bringBack, playRoutes, recordPhone } from '../start/scriptedStart';

@@ -1,5 +1,6 @@
+import { finishedProfile } from '../../onboarding/finishedProfile';
 import { playService, reply } from '../../services/requests/scriptedService';
-import { finishedProfile, signInMember } from '../scriptedMember';
+import { signInMember } from '../scriptedMember';
 import { setShell } from '../shellState';
 import { completeEmailVerification } from './emailGateHandlers';
 import { recheckEmailVerification } from './emailVerificationCheck';

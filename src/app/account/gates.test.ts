@@ -1,5 +1,6 @@
+import { finishedProfile } from '../../onboarding/finishedProfile';
 import { buildLockedAccountStatus } from '../ownProfile/profileRules';
-import { finishedProfile, signInMember } from '../scriptedMember';
+import { signInMember } from '../scriptedMember';
 import { getShell, type ShellState, setShell } from '../shellState';
 import { arePromptsEnabled, isFullyIn, selectGate } from './gates';
 

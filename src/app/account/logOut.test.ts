@@ -2,11 +2,12 @@ import { updateQueuedChatMessages } from '../../chat/outbox/outboxStore';
 import { queueOwnMessage } from '../../chat/outbox/ownMessages';
 import { startPhoneWith } from '../../device/storeLab.web';
 import { saveOwnWriting } from '../../meets/groupChat/unsentMeetMessages';
+import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
 import { type HeldService, holdService } from '../../services/requests/scriptedService';
 import { getUserProfile } from '../../services/userProfileStore';
 import { followAcceptedDrafts, onStepDraftSave } from '../ownProfile/onboardingHandlers';
 import { onSaveProfile } from '../ownProfile/profileSaves';
-import { finishedProfile, nextSave, RUDO, signInMember } from '../scriptedMember';
+import { nextSave, signInMember } from '../scriptedMember';
 import { getShell } from '../shellState';
 import { logOut } from './logOut';
 

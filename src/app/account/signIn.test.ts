@@ -1,11 +1,11 @@
 import { getPendingReferralCode, storePendingReferralCode } from '../../auth/referralCode';
 import { secureStore } from '../../device/secureStore';
 import { steering } from '../../device/steering.web';
+import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
 import { makeToken, settle } from '../../services/requests/scriptedService';
 import { SESSION_KEY } from '../../services/session/sessionKeys';
 import { getSessionRaw, saveSession } from '../../services/session/sessionStore';
 import { getUserProfile } from '../../services/userProfileStore';
-import { finishedProfile, RUDO } from '../scriptedMember';
 import { getShell, setShell } from '../shellState';
 import { BUNDLE, playRoutes, takeUsedPhone } from '../start/scriptedStart';
 import { selectGate } from './gates';

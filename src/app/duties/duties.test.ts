@@ -1,6 +1,7 @@
 import { keyValueStore } from '../../device/keyValueStore';
 import { steerPhone } from '../../device/steering';
 import { startPhoneWith } from '../../device/storeLab.web';
+import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
 import { getProfileStatusBundle } from '../../services/api/statusBundle';
 import { authFetch } from '../../services/requests/requestRoad';
 import { type AskedCall, makeSession, makeToken, playService, reply } from '../../services/requests/scriptedService';
@@ -13,7 +14,7 @@ import { handleAccountStatusChanged, recheckAccountStatus } from '../account/acc
 import { selectGate } from '../account/gates';
 import { FOREGROUND_SETTLE_MS } from '../lifecycleBus';
 import { buildLockedAccountStatus } from '../ownProfile/profileRules';
-import { finishedProfile, RUDO, signInMember } from '../scriptedMember';
+import { signInMember } from '../scriptedMember';
 import { getShell, NO_BADGES, restartShell, setShell } from '../shellState';
 import { startDuties } from './duties';
 

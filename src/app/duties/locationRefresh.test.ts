@@ -1,7 +1,8 @@
 import { subscribeToAppState } from '../../device/appState';
 import { steering } from '../../device/steering';
+import { finishedProfile } from '../../onboarding/finishedProfile';
 import { type HeldService, holdService } from '../../services/requests/scriptedService';
-import { beginSignOut, finishedProfile, signInMember } from '../scriptedMember';
+import { beginSignOut, signInMember } from '../scriptedMember';
 import { getShell } from '../shellState';
 import {
   allowLocationPrompt,

@@ -1,6 +1,7 @@
 import { keyValueStore } from '../../device/keyValueStore';
+import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
 import { settle } from '../../services/requests/scriptedService';
-import { beginSignOut, finishedProfile, RUDO, signInMember } from '../scriptedMember';
+import { beginSignOut, signInMember } from '../scriptedMember';
 import { getShell, setShell, showProfile } from '../shellState';
 import { discoveryCriteriaKey, keepMatchPreferences, restoreMatchPreferences } from './matchPreferences';
 

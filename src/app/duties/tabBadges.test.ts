@@ -1,7 +1,8 @@
+import { finishedProfile } from '../../onboarding/finishedProfile';
 import { fetchMatchingBadgeCounts, invalidateMatchingBadgeCountsCache } from '../../services/api/tabBadgesApi';
 import { addWsHandler } from '../../services/webSocket';
 import { emitMatchmakingEvent } from '../matchmakingBus';
-import { beginSignOut, finishedProfile, signInMember } from '../scriptedMember';
+import { beginSignOut, signInMember } from '../scriptedMember';
 import { getShell, NO_BADGES, setShell } from '../shellState';
 import { followTabBadges, refreshTabBadges, scheduleTabBadgeRefresh, toTabBadges } from './tabBadges';
 

@@ -1,12 +1,13 @@
 import type { PushData } from '../../device/pushTypes';
 import { steerPhone } from '../../device/steering';
 import { startPhoneWith } from '../../device/storeLab.web';
+import { finishedProfile } from '../../onboarding/finishedProfile';
 import { type AskedCall, playService, reply } from '../../services/requests/scriptedService';
 import { signOut } from '../account/signOut';
 import { startDuties } from '../duties/duties';
 import { dispatchSocketEvent } from '../duties/socketDispatch';
 import { navigationRef } from '../navigation/navigationRef';
-import { finishedProfile, signInMember } from '../scriptedMember';
+import { signInMember } from '../scriptedMember';
 import { getShell, setShell } from '../shellState';
 
 jest.mock('../../services/webSocket');

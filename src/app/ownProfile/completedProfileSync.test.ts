@@ -1,9 +1,10 @@
 import { keyValueStore } from '../../device/keyValueStore';
+import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
 import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL } from '../../onboarding/text/profileTextPolicy';
 import type { UserProfile } from '../../services/profileRecords';
 import { type HeldService, holdService } from '../../services/requests/scriptedService';
 import { selectGate } from '../account/gates';
-import { beginSignOut, finishedProfile, nextSave, RUDO, signInMember } from '../scriptedMember';
+import { beginSignOut, nextSave, signInMember } from '../scriptedMember';
 import { getShell, showProfile } from '../shellState';
 import { isCompletedProfileSyncDue, restoreCompletedOnboarding, syncCompletedProfile } from './completedProfileSync';
 import { readOnboardingStartedMarker } from './onboardingMarker';

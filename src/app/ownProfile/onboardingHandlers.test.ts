@@ -1,9 +1,10 @@
 import { steering } from '../../device/steering';
+import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
 import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL } from '../../onboarding/text/profileTextPolicy';
 import { type HeldService, holdService } from '../../services/requests/scriptedService';
 import { emptyUserProfile, getUserProfile } from '../../services/userProfileStore';
 import { selectGate } from '../account/gates';
-import { beginSignOut, finishedProfile, nextSave, RUDO, signInMember } from '../scriptedMember';
+import { beginSignOut, nextSave, signInMember } from '../scriptedMember';
 import { getShell, setShell } from '../shellState';
 import { onComplete, onDraftChange, onStepChange, onStepDraftSave } from './onboardingHandlers';
 import { readOnboardingStartedMarker, writeOnboardingStartedMarker } from './onboardingMarker';

@@ -1,5 +1,6 @@
+import { finishedProfile } from '../../onboarding/finishedProfile';
 import { type HeldService, holdService } from '../../services/requests/scriptedService';
-import { finishedProfile, nextSave, signInMember } from '../scriptedMember';
+import { nextSave, signInMember } from '../scriptedMember';
 import { getShell } from '../shellState';
 import { ownPhotos } from './ownPhotos';
 import { onRefreshProfile } from './profileRefresh';

@@ -1,6 +1,7 @@
+import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
 import { playService, reply } from '../../services/requests/scriptedService';
 import { getUserProfile } from '../../services/userProfileStore';
-import { finishedProfile, RUDO, signInMember } from '../scriptedMember';
+import { signInMember } from '../scriptedMember';
 import { getShell } from '../shellState';
 import { onRefreshProfile } from './profileRefresh';
 import { onSaveProfile, onSaveVisibility } from './profileSaves';

@@ -1,8 +1,9 @@
 import { steering } from '../../device/steering';
+import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
 import { UNREACHABLE } from '../../services/requests/errorText';
 import { type HeldService, holdService } from '../../services/requests/scriptedService';
 import { getUserProfile } from '../../services/userProfileStore';
-import { beginSignOut, finishedProfile, nextSave, RUDO, signInMember } from '../scriptedMember';
+import { beginSignOut, nextSave, signInMember } from '../scriptedMember';
 import { getShell, showProfile } from '../shellState';
 import { onRefreshProfile } from './profileRefresh';
 import { onDatingPrefsChange, onSaveGender, onSaveProfile, onSaveVisibility } from './profileSaves';

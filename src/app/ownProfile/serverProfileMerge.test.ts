@@ -1,8 +1,8 @@
+import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
 import { calculateResumeStep } from '../../onboarding/profileCompletion';
 import type { MyProfilePayload } from '../../services/api/profileReplies';
 import type { UserProfile } from '../../services/profileRecords';
 import { emptyUserProfile } from '../../services/userProfileStore';
-import { finishedProfile, RUDO } from '../scriptedMember';
 import { mergeServerProfile } from './serverProfileMerge';
 
 test('the service’s words win, its blanks don’t', () => {

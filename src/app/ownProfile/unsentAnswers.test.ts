@@ -1,8 +1,8 @@
+import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
 import { settle } from '../../services/requests/scriptedService';
 import type { JsonRecord } from '../../services/session/session';
 import { emptyUserProfile, getUserProfile } from '../../services/userProfileStore';
 import { startDuties } from '../duties/duties';
-import { finishedProfile, RUDO } from '../scriptedMember';
 import { getShell, restartShell } from '../shellState';
 import { bootstrap } from '../start/bootstrap';
 import { type Answers, BUNDLE, playRoutes, setOnline, takeUsedPhone } from '../start/scriptedStart';

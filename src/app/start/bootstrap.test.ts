@@ -1,5 +1,6 @@
 import { saveDailyToday } from '../../daily/dailyStore';
 import { steering } from '../../device/steering.web';
+import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
 import { getProfileStatusBundleSnapshot, isProfileStatusBundleStale } from '../../services/api/statusBundle';
 import { makeSession, makeToken, playService, reply, settle } from '../../services/requests/scriptedService';
 import { setSessionInvalidationHandler } from '../../services/session/accountLock';
@@ -10,7 +11,6 @@ import { logOutFromLock, unlockApp } from '../account/appLock';
 import { setBiometricLockEnabled } from '../account/biometricUnlock';
 import { selectGate } from '../account/gates';
 import { signOut } from '../account/signOut';
-import { finishedProfile, RUDO } from '../scriptedMember';
 import { getShell, restartShell } from '../shellState';
 import { bootstrap } from './bootstrap';
 import { BUNDLE, playRoutes, setOnline, takeUsedPhone } from './scriptedStart';

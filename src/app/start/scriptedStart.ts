@@ -1,12 +1,12 @@
 /** For tests: a phone that a member has used before, and a service that answers by route. */
 import { startPhoneWith } from '../../device/storeLab';
+import { RUDO } from '../../onboarding/finishedProfile';
 import type { UserProfile } from '../../services/profileRecords';
 import { makeSession, playService, reply } from '../../services/requests/scriptedService';
 import { saveDataOwner } from '../../services/session/dataOwner';
 import type { AuthSession, JsonRecord } from '../../services/session/session';
 import { clearSession, saveSession } from '../../services/session/sessionStore';
 import { saveUserProfile } from '../../services/userProfileStore';
-import { RUDO } from '../scriptedMember';
 import { restartShell } from '../shellState';
 import { saveSavedDataEntry } from './savedDataEntry';
 

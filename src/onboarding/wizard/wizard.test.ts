@@ -3,6 +3,7 @@ import { getMatchmakerState, keepMatchmakerAnswer } from '../../services/api/mat
 import { deleteMyPhoto, fetchMyPhotos, type MyPhoto } from '../../services/api/photoApi';
 import type { UserProfile } from '../../services/profileRecords';
 import type { OnboardingStepDraft } from '../draft/onboardingDraftValues';
+import { finishedProfile } from '../finishedProfile';
 import { getFreeTimeQuestion, saveFreeTimes } from './freeTimes';
 import { openWizard } from './openWizard';
 import { openPrompt, removePrompt, savePrompt, writePrompt, writtenPrompt } from './promptWriting';
@@ -28,26 +29,7 @@ jest.mock('./freeTimes', () => ({
 const EVENING = { weekday: 2, hour: 18, minute: 0, day: 'Wednesday', time: '6 PM' };
 const REFUSAL = 'That is not allowed on profiles.';
 
-/** Everything is answered. */
-const PROFILE: Partial<UserProfile> = {
-  name: 'Rudo',
-  dob: '1998-02-03',
-  gender: 'Woman',
-  heightCm: 168,
-  datingPrefs: ['Men'],
-  locationPermission: 'denied',
-  relationshipType: 'Monogamy',
-  ethnicity: ['African'],
-  children: 'Have children',
-  familyPlans: 'Not sure yet',
-  religion: 'Catholic',
-  drinking: 'No',
-  intent: 'Long-term',
-  bio: 'Baker of bread',
-  interests: ['Baking', 'Music', 'Running'],
-  photos: ['https://media/1.jpg', 'https://media/2.jpg'],
-  prompts: [{ question: 'Sundays', answer: 'Slow' }],
-};
+const { hasCompletedOnboarding, profileStatus, ...PROFILE } = finishedProfile();
 
 interface Save extends OnboardingStepDraft {
   accept: () => void;
