@@ -1,4 +1,4 @@
-import type { JsonRecord } from '../src/services/session/session';
+import type { JsonRecord } from '../src/services/jsonRecord';
 import { optionalText, textField } from './fields';
 import { memberRoute, openRoute, Refusal, type Route } from './http';
 import { accountKeyOf, type Member, newMember } from './members';

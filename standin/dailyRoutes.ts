@@ -1,5 +1,5 @@
 import type { DailyQuiz, DailyToday, IncomingDailyRequest } from '../src/services/api/dailyApi';
-import { isJsonRecord } from '../src/services/session/session';
+import { isJsonRecord } from '../src/services/jsonRecord';
 import { deliverMessage } from './conversations';
 import { flagField, idOf, optionalText } from './fields';
 import { memberRoute, Refusal, type Route } from './http';

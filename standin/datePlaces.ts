@@ -1,5 +1,5 @@
 import type { DatePlace } from '../src/dates/dateRecords';
-import type { JsonRecord } from '../src/services/session/session';
+import type { JsonRecord } from '../src/services/jsonRecord';
 import { optionalNumber, optionalText } from './fields';
 import { Refusal } from './http';
 

@@ -1,5 +1,5 @@
 import type { DateTimeOption } from '../src/dates/dateRecords';
-import type { JsonRecord } from '../src/services/session/session';
+import type { JsonRecord } from '../src/services/jsonRecord';
 import { textField } from './fields';
 import { Refusal } from './http';
 

@@ -1,4 +1,4 @@
-import type { JsonRecord } from '../src/services/session/session';
+import type { JsonRecord } from '../src/services/jsonRecord';
 import type { DatePhase } from './dateStages';
 import { numberField, optionalText, textField } from './fields';
 import { openRoute, Refusal, type Route } from './http';

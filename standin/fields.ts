@@ -1,4 +1,4 @@
-import type { JsonRecord } from '../src/services/session/session';
+import type { JsonRecord } from '../src/services/jsonRecord';
 import { Refusal } from './http';
 
 const refuse = (name: string, msg: string, type: string): never => {

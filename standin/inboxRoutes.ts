@@ -1,4 +1,4 @@
-import type { JsonRecord } from '../src/services/session/session';
+import type { JsonRecord } from '../src/services/jsonRecord';
 import { idOf, optionalText, textField } from './fields';
 import { formFile } from './forms';
 import { memberRoute, Refusal, type Route } from './http';

@@ -1,5 +1,5 @@
 import type { LikesReceived } from '../src/services/api/likesApi';
-import type { JsonRecord } from '../src/services/session/session';
+import type { JsonRecord } from '../src/services/jsonRecord';
 import { deliverMessage } from './conversations';
 import { idOf, numberField, optionalText, textField } from './fields';
 import { memberRoute, Refusal, type Route } from './http';

@@ -1,4 +1,4 @@
-import type { JsonRecord } from '../src/services/session/session';
+import type { JsonRecord } from '../src/services/jsonRecord';
 import type { World } from './world';
 
 /** Sends a frame to every phone of a member that is connected. */

@@ -1,5 +1,5 @@
 import { PROFILE_VISIBILITY_FLAGS, profileVisibilityApiFlag } from '../src/profile/answerVisibility';
-import { isJsonRecord, type JsonRecord } from '../src/services/session/session';
+import { isJsonRecord, type JsonRecord } from '../src/services/jsonRecord';
 import { normalizeStructuredLocation } from '../src/services/structuredLocation';
 import { idOf, numberField, optionalText, textField, textList } from './fields';
 import { memberRoute, openRoute, Refusal, type Route } from './http';

@@ -1,4 +1,4 @@
-import { isJsonRecord, type JsonRecord } from '../src/services/session/session';
+import { isJsonRecord, type JsonRecord } from '../src/services/jsonRecord';
 import { normalizeStructuredLocation } from '../src/services/structuredLocation';
 import { optionalNumber, optionalText, textList } from './fields';
 import { Refusal } from './http';

@@ -1,4 +1,4 @@
-import { isJsonRecord } from '../src/services/session/session';
+import { isJsonRecord } from '../src/services/jsonRecord';
 import { numberField, optionalText, textField } from './fields';
 import { memberRoute, Refusal, type Route } from './http';
 

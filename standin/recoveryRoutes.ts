@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import type { JsonRecord } from '../src/services/session/session';
+import type { JsonRecord } from '../src/services/jsonRecord';
 import { setPassword } from './authRoutes';
 import { textField } from './fields';
 import { formFile, readForm } from './forms';

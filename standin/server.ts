@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { createServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
-import { type JsonRecord, parseJsonRecord } from '../src/services/session/session';
+import { type JsonRecord, parseJsonRecord } from '../src/services/jsonRecord';
 import { loadCertificate } from './certificate';
 import { type Answer, type Call, matchRoute, Refusal, Reply, type Route } from './http';
 import { cutSockets } from './live';

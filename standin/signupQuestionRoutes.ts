@@ -1,6 +1,6 @@
 import type { FreeTimeChoice, FreeTimeQuestion } from '../src/onboarding/wizard/freeTimes';
 import type { MatchmakerState } from '../src/services/api/matchmakerApi';
-import { isJsonRecord } from '../src/services/session/session';
+import { isJsonRecord } from '../src/services/jsonRecord';
 import { flagField, numberField } from './fields';
 import { memberRoute, Refusal, type Route } from './http';
 import type { Member } from './members';

@@ -1,6 +1,6 @@
 import type { Server } from 'node:https';
 import { type WebSocket, WebSocketServer } from 'ws';
-import { type JsonRecord, parseJsonRecord } from '../src/services/session/session';
+import { type JsonRecord, parseJsonRecord } from '../src/services/jsonRecord';
 import { tell } from './live';
 import { matchBetween } from './relations';
 import { memberWithId, timeNow, type World } from './world';

@@ -1,4 +1,4 @@
-import { isJsonRecord } from '../services/session/session';
+import { isJsonRecord } from '../services/jsonRecord';
 
 const WORDED_FIELDS = ['detail', 'message', 'msg', 'error'];
 

@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla';
 import type { FrontCameraHandle } from '../device/cameraTypes';
-import { isJsonRecord } from '../services/session/session';
+import { isJsonRecord } from '../services/jsonRecord';
 import { getFriendlyAuthError, isRetakeSelfieError } from './authMessages';
 import { passwordProblem } from './credentialRules';
 import { CODE_LENGTH, toCode } from './emailVerificationRules';

@@ -1,5 +1,5 @@
 import { getProfileStatusBundle, invalidateProfileStatusBundle } from '../services/api/statusBundle';
-import type { JsonRecord } from '../services/session/session';
+import type { JsonRecord } from '../services/jsonRecord';
 import { getSessionRaw } from '../services/session/sessionStore';
 import { sendNewPassword } from '../services/session/tokenReissue';
 import { ACCESS_TIMEOUT_MS, askForAccess } from './accessRequest';

@@ -1,7 +1,8 @@
+import { isJsonRecord } from '../services/jsonRecord';
 import { fetchApiAttempt } from '../services/requests/apiAttempt';
 import { getErrorMessage } from '../services/requests/errorText';
 import { getOrCreateDeviceId } from '../services/session/deviceId';
-import { type AuthSession, buildAuthSession, isJsonRecord } from '../services/session/session';
+import { type AuthSession, buildAuthSession } from '../services/session/session';
 import { sanitizeAuthErrorMessage } from '../services/session/signInCalls';
 import { ACCESS_TIMEOUT_MS } from './accessRequest';
 import { askGoogleIdentity, readErrorCode } from './googleProvider';

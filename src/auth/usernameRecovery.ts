@@ -1,6 +1,6 @@
 import { appendFile } from '../device/formFile';
 import type { PreparedImage } from '../media/imageOptimiser';
-import { type JsonRecord, parseJsonRecord } from '../services/session/session';
+import { type JsonRecord, parseJsonRecord } from '../services/jsonRecord';
 import { type AccessRequest, askForAccess } from './accessRequest';
 
 const UPLOAD_LIMIT_MS = 60_000;

@@ -1,8 +1,8 @@
 import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
 import { inTurn } from '../services/inTurn';
+import { isJsonRecord } from '../services/jsonRecord';
 import { whileSameMember } from '../services/session/sameMember';
-import { isJsonRecord } from '../services/session/session';
 
 const LIFETIME_MS = 48 * 60 * 60 * 1000;
 

@@ -1,3 +1,4 @@
+import { isJsonRecord } from '../services/jsonRecord';
 import {
   flag,
   listOrEmpty,
@@ -9,7 +10,6 @@ import {
   text,
   textOrNull,
 } from '../services/requests/replyShapes';
-import { isJsonRecord } from '../services/session/session';
 
 const truth = or(flag, false);
 const words = or(text, '');

@@ -1,7 +1,7 @@
+import { isJsonRecord } from '../services/jsonRecord';
 import { ApiError } from '../services/requests/apiErrors';
 import { askForOwner, type OwnerCall } from '../services/requests/ownerCalls';
 import { anything, recordOrEmpty, textOrEmpty } from '../services/requests/replyShapes';
-import { isJsonRecord } from '../services/session/session';
 import {
   type DateInviteOptions,
   type DateSlot,

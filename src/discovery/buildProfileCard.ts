@@ -1,3 +1,4 @@
+import { parseJson } from '../device/localStore';
 import { formatHeightFromCm } from '../onboarding/heightRules';
 import { type FeedProfile, feedProfile } from '../services/api/feedApi';
 import { decodeHtmlEntities } from '../services/htmlEntities';
@@ -84,25 +85,17 @@ export const feedProfileToLocalFeedCard = (profile: FeedProfile, fetchedAt: numb
   fetched_at: new Date(fetchedAt).toISOString(),
 });
 
-function parse(text: string | null): unknown {
-  try {
-    return JSON.parse(text ?? 'null');
-  } catch {
-    return null;
-  }
-}
-
 /** Null for a row that no longer makes a profile. What is damaged in a good one is left out. */
 export function localFeedCardToProfileCard(row: LocalFeedCard): ProfileCard | null {
   const profile = feedProfile({
     ...row,
     location: parseStructuredLocationJson(row.location_json),
-    interests: parse(row.interests_json),
-    photo_urls: parse(row.photo_urls_json),
-    photo_assets: parse(row.photo_assets_json),
-    prompts: parse(row.prompts_json),
-    ethnicity: parse(row.ethnicity_json),
-    song: parse(row.song_json),
+    interests: parseJson(row.interests_json),
+    photo_urls: parseJson(row.photo_urls_json),
+    photo_assets: parseJson(row.photo_assets_json),
+    prompts: parseJson(row.prompts_json),
+    ethnicity: parseJson(row.ethnicity_json),
+    song: parseJson(row.song_json),
   });
   if (!profile) return null;
   const card = feedProfileToProfileCard(profile);

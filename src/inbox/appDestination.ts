@@ -1,5 +1,5 @@
 import { WEB_HOSTS } from '../config';
-import { isJsonRecord, type JsonRecord } from '../services/session/session';
+import { isJsonRecord, type JsonRecord } from '../services/jsonRecord';
 
 /** Where a notification or an inbox button leads: a screen of the app, or one of our own web pages. */
 export type ResolvedAppDestination =

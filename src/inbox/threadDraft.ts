@@ -2,7 +2,7 @@ import { files } from '../device/files';
 import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
 import { inTurn } from '../services/inTurn';
-import { isJsonRecord } from '../services/session/session';
+import { isJsonRecord } from '../services/jsonRecord';
 
 export interface UnsentPhoto {
   uri: string;

@@ -1,6 +1,6 @@
 import { uploadCommunicationAttachmentFile } from '../services/api/inboxApi';
 import { cancelChatImageUpload, createChatImageUpload, uploadChatImageFile } from '../services/api/messagesApi';
-import { isJsonRecord } from '../services/session/session';
+import { isJsonRecord } from '../services/jsonRecord';
 import { compressChatImage, discardPreparedImage, type PreparedImage } from './imageOptimiser';
 import { uploadFileToSignedUrl } from './signedUpload';
 import { callsForUploadThroughService, normalizeProfilePhotoUploadErrorMessage, saysOneOf } from './uploadFailures';

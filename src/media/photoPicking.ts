@@ -4,8 +4,8 @@ import { openAppSettings } from '../device/links';
 import { parseJson } from '../device/localStore';
 import { launchPhotoLibrary, takeInterruptedPhotoPick } from '../device/photoLibrary';
 import type { PickedAsset, PickerOptions, PickerResult } from '../device/photoLibraryTypes';
+import { isJsonRecord } from '../services/jsonRecord';
 import { getCurrentAuthSessionScope } from '../services/session/authScope';
-import { isJsonRecord } from '../services/session/session';
 
 export const IMAGE_ONLY_MEDIA_TYPES = ['images'] as const;
 

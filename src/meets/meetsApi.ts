@@ -1,3 +1,4 @@
+import { isJsonRecord } from '../services/jsonRecord';
 import {
   listOrEmpty,
   number,
@@ -9,7 +10,6 @@ import {
   text,
   textOrNull,
 } from '../services/requests/replyShapes';
-import { isJsonRecord } from '../services/session/session';
 import {
   isUsableMeetPaynowUrl,
   type MeetPaymentRequest,

@@ -1,7 +1,7 @@
+import { isJsonRecord } from '../services/jsonRecord';
 import { ApiError } from '../services/requests/apiErrors';
 import { askForOwner, type OwnerCall } from '../services/requests/ownerCalls';
 import { recordOrEmpty, textOrEmpty } from '../services/requests/replyShapes';
-import { isJsonRecord } from '../services/session/session';
 
 /** The service refused a call about events. The message can be shown as it stands. */
 export class MeetApiError extends ApiError {

@@ -1,6 +1,6 @@
 import { clearTables, createTable, localStore, parseJson, putRows } from '../device/localStore';
+import { isJsonRecord } from '../services/jsonRecord';
 import { toAccountKey } from '../services/session/authScope';
-import { isJsonRecord } from '../services/session/session';
 import type { MeetEvent } from './meetEvent';
 import { bumpAllMeetDataGenerations } from './meetGenerations';
 

@@ -1,6 +1,6 @@
+import { isJsonRecord } from '../services/jsonRecord';
 import { fetchApiAttempt } from '../services/requests/apiAttempt';
 import { decimal, textOrEmpty } from '../services/requests/replyShapes';
-import { isJsonRecord } from '../services/session/session';
 import {
   type LocationArea,
   PROFILE_OPTION_ALIASES,

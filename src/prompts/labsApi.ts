@@ -1,7 +1,7 @@
+import { isJsonRecord } from '../services/jsonRecord';
 import { ApiError, fixedText } from '../services/requests/apiErrors';
 import { listOf, type Read, recordOf, text, textOrEmpty } from '../services/requests/replyShapes';
 import { askService, tellService } from '../services/requests/serviceCalls';
-import { isJsonRecord } from '../services/session/session';
 
 export const LABS_SEND_FAILED = "We couldn't send your answers. Check your connection and try again.";
 

@@ -1,4 +1,4 @@
-import { isJsonRecord } from '../services/session/session';
+import { isJsonRecord } from '../services/jsonRecord';
 
 /** The service wants builds with a lower number to be replaced. */
 export interface ServerBuildRequirement {

@@ -1,5 +1,5 @@
+import { isJsonRecord, parseJsonRecord } from './jsonRecord';
 import { decimal } from './requests/replyShapes';
-import { isJsonRecord, parseJsonRecord } from './session/session';
 
 /** A place that can be shown: coordinates and at least one of the three names. */
 export interface StructuredLocation {

@@ -1,8 +1,8 @@
 import { keyValueStore } from '../device/keyValueStore';
+import { type JsonRecord, parseJsonRecord } from './jsonRecord';
 import type { UserProfile } from './profileRecords';
 import { listOrEmpty, recordOf, text, textOrEmpty, textsByName } from './requests/replyShapes';
 import { toAccountKey } from './session/authScope';
-import { type JsonRecord, parseJsonRecord } from './session/session';
 import { SESSION_NAMESPACES } from './session/sessionKeys';
 import { normalizeStructuredLocation } from './structuredLocation';
 

@@ -1,5 +1,5 @@
 import type { AppStateName } from '../device/appStateTypes';
-import { type JsonRecord, parseJsonRecord } from './session/session';
+import { type JsonRecord, parseJsonRecord } from './jsonRecord';
 
 export const WS_RECONNECT_BASE_DELAY_MS = 1000;
 export const WS_RECONNECT_MAX_DELAY_MS = 30_000;

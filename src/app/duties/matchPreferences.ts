@@ -1,7 +1,7 @@
 import { keyValueStore } from '../../device/keyValueStore';
 import type { FeedCriteria } from '../../services/api/feedApi';
+import { isJsonRecord, parseJsonRecord } from '../../services/jsonRecord';
 import { toAccountKey } from '../../services/session/authScope';
-import { isJsonRecord, parseJsonRecord } from '../../services/session/session';
 import { effectiveAgeRange } from '../account/gates';
 import { type AgeRange, getShell, type ShellState, setShell, shellState } from '../shellState';
 

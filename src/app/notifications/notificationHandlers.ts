@@ -9,7 +9,7 @@ import {
 } from '../../device/push';
 import type { ReceivedPush } from '../../device/pushTypes';
 import { traceFreshness } from '../../services/freshnessTrace';
-import { isJsonRecord, type JsonRecord } from '../../services/session/session';
+import { isJsonRecord, type JsonRecord } from '../../services/jsonRecord';
 import { isMember, selectGate } from '../account/gates';
 import { emitMatchmakingEvent } from '../matchmakingBus';
 import { isMainStackMounted, openRoute, type RouteToOpen, subscribeToRouteChanges } from '../navigation/navigationRef';

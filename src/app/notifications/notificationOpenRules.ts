@@ -1,4 +1,4 @@
-import { isJsonRecord, parseJsonRecord } from '../../services/session/session';
+import { isJsonRecord, parseJsonRecord } from '../../services/jsonRecord';
 
 /** Whether the tap started the app, or found it running. */
 export type LaunchKind = 'cold' | 'warm';

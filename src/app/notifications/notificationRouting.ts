@@ -1,5 +1,5 @@
 import { type ResolvedAppDestination, resolveAppDestination } from '../../inbox/appDestination';
-import type { JsonRecord } from '../../services/session/session';
+import type { JsonRecord } from '../../services/jsonRecord';
 import type { MatchmakingEvent } from '../matchmakingBus';
 import type { MainRoutes, TabName } from '../navigation/routes';
 import { toFiniteNumber, toNonEmptyString } from './noticeFields';

@@ -1,7 +1,7 @@
 import { showAlert } from '../../device/alert';
 import { getAppState } from '../../device/appState';
 import { clearProfileStatusBundleSnapshot } from '../../services/api/statusBundle';
-import type { JsonRecord } from '../../services/session/session';
+import type { JsonRecord } from '../../services/jsonRecord';
 import { toNonEmptyString } from '../notifications/noticeFields';
 import { claimNotificationResponse } from '../notifications/notificationRouting';
 import { captureProfileScope, isProfileScopeCurrent } from './profileCommit';

@@ -1,6 +1,6 @@
 import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
+import type { JsonRecord } from '../../services/jsonRecord';
 import { settle } from '../../services/requests/scriptedService';
-import type { JsonRecord } from '../../services/session/session';
 import { emptyUserProfile, getUserProfile } from '../../services/userProfileStore';
 import { startDuties } from '../duties/duties';
 import { getShell, restartShell } from '../shellState';

@@ -5,9 +5,10 @@ import {
   profileStatusBundle,
   subscribeProfileStatusBundle,
 } from '../../services/api/statusBundle';
+import { parseJsonRecord } from '../../services/jsonRecord';
 import type { UserProfile } from '../../services/profileRecords';
 import { sessionAccountKey, toAccountKey } from '../../services/session/authScope';
-import { type AuthSession, parseJsonRecord } from '../../services/session/session';
+import type { AuthSession } from '../../services/session/session';
 import { getUserProfile } from '../../services/userProfileStore';
 import { isFullyIn } from '../account/gates';
 import { resolveEmailVerifiedState } from '../ownProfile/profileRules';

@@ -1,10 +1,11 @@
 /** For tests: a phone that a member has used before, and a service that answers by route. */
 import { startPhoneWith } from '../../device/storeLab';
 import { RUDO } from '../../onboarding/finishedProfile';
+import type { JsonRecord } from '../../services/jsonRecord';
 import type { UserProfile } from '../../services/profileRecords';
 import { makeSession, playService, reply } from '../../services/requests/scriptedService';
 import { saveDataOwner } from '../../services/session/dataOwner';
-import type { AuthSession, JsonRecord } from '../../services/session/session';
+import type { AuthSession } from '../../services/session/session';
 import { clearSession, saveSession } from '../../services/session/sessionStore';
 import { saveUserProfile } from '../../services/userProfileStore';
 import { restartShell } from '../shellState';

@@ -7,8 +7,8 @@ import {
 } from '../../device/appUpdates';
 import { steerPhone } from '../../device/steering';
 import { latestServerBuildRequirement } from '../../prompts/serverBuildRequirement';
+import type { JsonRecord } from '../../services/jsonRecord';
 import { type AskedCall, playService, reply } from '../../services/requests/scriptedService';
-import type { JsonRecord } from '../../services/session/session';
 import { restartShell, setShell } from '../shellState';
 import { keepAppUpdated, noteUpdateTouch } from './appUpdater';
 

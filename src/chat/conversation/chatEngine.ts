@@ -1,7 +1,7 @@
 import { emitMatchmakingEvent, onMatchmakingEvent } from '../../app/matchmakingBus';
 import { removeMatch } from '../../matches/matchesStore';
 import { fetchMessages, type ServerChatMessage } from '../../services/api/messagesApi';
-import type { JsonRecord } from '../../services/session/session';
+import type { JsonRecord } from '../../services/jsonRecord';
 import { clearQueuedChatMessagesForMatch, removeQueuedChatMessages } from '../outbox/outboxStore';
 import type { DisplayMessage } from './chatTypes';
 import { isConversationEndedError } from './conversationEnded';

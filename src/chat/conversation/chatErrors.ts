@@ -1,5 +1,5 @@
+import { isJsonRecord } from '../../services/jsonRecord';
 import { getErrorMessage } from '../../services/requests/errorText';
-import { isJsonRecord } from '../../services/session/session';
 
 const NETWORK_WORDS = [
   'network request failed',

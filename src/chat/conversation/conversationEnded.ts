@@ -1,4 +1,4 @@
-import { isJsonRecord } from '../../services/session/session';
+import { isJsonRecord } from '../../services/jsonRecord';
 
 export const CONVERSATION_ENDED_MESSAGE = 'This conversation has ended';
 

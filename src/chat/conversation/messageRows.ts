@@ -1,6 +1,6 @@
 import { parseJson } from '../../device/localStore';
 import type { ReplyPreview } from '../../services/api/messagesApi';
-import { isJsonRecord } from '../../services/session/session';
+import { isJsonRecord } from '../../services/jsonRecord';
 import type { DisplayMessage } from './chatTypes';
 import { normalizeReactions } from './reactionRules';
 

@@ -1,4 +1,4 @@
-import { isJsonRecord } from '../../services/session/session';
+import { isJsonRecord } from '../../services/jsonRecord';
 import type { MessageReaction } from './chatTypes';
 
 type Reactions = readonly MessageReaction[] | null | undefined;

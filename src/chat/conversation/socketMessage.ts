@@ -1,5 +1,5 @@
 import type { ReplyPreview } from '../../services/api/messagesApi';
-import { isJsonRecord, type JsonRecord } from '../../services/session/session';
+import { isJsonRecord, type JsonRecord } from '../../services/jsonRecord';
 import { readServiceTime } from '../../ui/timeFormats';
 import type { DisplayMessage } from './chatTypes';
 import { sortedList } from './messageRules';

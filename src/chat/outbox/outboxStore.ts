@@ -1,8 +1,8 @@
 import { keyValueStore } from '../../device/keyValueStore';
 import { parseJson } from '../../device/localStore';
 import { allTurnsEnded, inTurn } from '../../services/inTurn';
+import { isJsonRecord } from '../../services/jsonRecord';
 import { getCurrentAuthSessionScope, isAuthSessionScopeCurrent } from '../../services/session/authScope';
-import { isJsonRecord } from '../../services/session/session';
 import type { OutboxItem } from '../conversation/chatTypes';
 import { toTs } from '../conversation/messageRules';
 import { writeAgainSoon } from '../conversation/writeAgain';

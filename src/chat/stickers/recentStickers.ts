@@ -2,7 +2,7 @@ import { keyValueStore } from '../../device/keyValueStore';
 import { parseJson } from '../../device/localStore';
 import type { Sticker, StickerState } from '../../services/api/stickers';
 import { inTurn } from '../../services/inTurn';
-import { isJsonRecord } from '../../services/session/session';
+import { isJsonRecord } from '../../services/jsonRecord';
 
 const KEY = 'livoza_recent_stickers_v1';
 const RECENT_STICKERS_MAX = 24;

@@ -1,6 +1,6 @@
 import { secureStore } from '../../device/secureStore';
+import { isJsonRecord, parseJsonRecord } from '../../services/jsonRecord';
 import { toAccountKey } from '../../services/session/authScope';
-import { isJsonRecord, parseJsonRecord } from '../../services/session/session';
 import { sha256 } from './sha256';
 
 /** What is paid, as it was asked of the service or as it is known now. */

@@ -1,7 +1,7 @@
 import { keyValueStore } from '../../device/keyValueStore';
 import { parseJson } from '../../device/localStore';
 import { inTurn } from '../../services/inTurn';
-import { isJsonRecord } from '../../services/session/session';
+import { isJsonRecord } from '../../services/jsonRecord';
 
 /** Written by the member, and not yet known to be at the service. */
 export interface UnsentMeetMessage {

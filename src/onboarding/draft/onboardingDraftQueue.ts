@@ -1,9 +1,9 @@
 import { keyValueStore } from '../../device/keyValueStore';
 import { parseJson } from '../../device/localStore';
 import { allTurnsEnded, inTurn } from '../../services/inTurn';
+import { isJsonRecord } from '../../services/jsonRecord';
 import type { OnboardingDraftValues } from '../../services/profileRecords';
 import { isRetryDue, nextRetryTime } from '../../services/queueRetry';
-import { isJsonRecord } from '../../services/session/session';
 import { type OnboardingStepDraft, sanitizeOnboardingDraftValues } from './onboardingDraftValues';
 
 const DROP_MIN_RETRIES = 288;

@@ -1,6 +1,7 @@
 import { getAppState } from '../../device/appState';
 import { isGooglePlayBuild } from '../buildFlags';
 import { reverseGeocodeDeviceLocation } from '../deviceGeocoder';
+import { isJsonRecord } from '../jsonRecord';
 import { detailOr, fixedText, getRawDetail, rawDetailOr } from '../requests/apiErrors';
 import {
   anything,
@@ -20,7 +21,6 @@ import { settleWithin } from '../requests/settleWithin';
 import type { AccountAppeal, AccountStatus } from '../session/accountLock';
 import { getOrCreateDeviceId } from '../session/deviceId';
 import { whenLogoutsTold } from '../session/serverLogout';
-import { isJsonRecord } from '../session/session';
 import { normalizeStructuredLocation, type StructuredLocation } from '../structuredLocation';
 import { forgetAccountGates } from './statusBundle';
 

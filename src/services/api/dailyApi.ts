@@ -1,4 +1,5 @@
 import { isActiveIncomingDailyRequest } from '../../daily/incomingRequestExpiry';
+import type { JsonRecord } from '../jsonRecord';
 import { accountScopedApiCachePath, invalidateCache, setCache } from '../requests/apiCache';
 import { detailOr } from '../requests/apiErrors';
 import { seededFetch } from '../requests/bootstrapSeed';
@@ -20,7 +21,6 @@ import {
 } from '../requests/replyShapes';
 import { askService, queryOf, type ServiceCall } from '../requests/serviceCalls';
 import { sessionAccountKey } from '../session/authScope';
-import type { JsonRecord } from '../session/session';
 import { getSessionRaw } from '../session/sessionStore';
 import { feedProfile } from './feedApi';
 

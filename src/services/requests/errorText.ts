@@ -1,4 +1,4 @@
-import { isJsonRecord } from '../session/session';
+import { isJsonRecord } from '../jsonRecord';
 
 export const TIMED_OUT = 'The request timed out. Check your connection and try again.';
 export const UNREACHABLE = 'Cannot reach the server right now. Check your connection and try again.';

@@ -1,4 +1,4 @@
-import { isJsonRecord, type JsonRecord } from '../session/session';
+import { isJsonRecord, type JsonRecord } from '../jsonRecord';
 
 /** Reads a piece of a reply; undefined when it can't be used. */
 export type Reader<Value> = (value: unknown) => Value | undefined;

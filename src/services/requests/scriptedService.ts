@@ -1,5 +1,6 @@
 /** A service for tests: it answers as it is told, and keeps what it was asked. */
-import { type AuthSession, buildAuthSession, type JsonRecord } from '../session/session';
+import type { JsonRecord } from '../jsonRecord';
+import { type AuthSession, buildAuthSession } from '../session/session';
 
 export interface AskedCall {
   path: string;

@@ -1,6 +1,7 @@
+import { isJsonRecord } from '../jsonRecord';
 import { getErrorMessage } from '../requests/errorText';
 import { sessionAccountKey } from './authScope';
-import { type AuthSession, isJsonRecord } from './session';
+import type { AuthSession } from './session';
 
 /** The service's record of an account's standing. */
 export interface AccountStatus {

@@ -1,7 +1,8 @@
 import { keyValueStore } from '../../device/keyValueStore';
+import { parseJsonRecord } from '../jsonRecord';
 import { sessionAccountKey, toAccountKey } from './authScope';
 import { readJwtSubject } from './jwt';
-import { type AuthSession, parseJsonRecord } from './session';
+import type { AuthSession } from './session';
 
 const OWNER_KEY = 'livoza_data_owner';
 const LEAVING_KEY = 'livoza_data_owner_leaving';

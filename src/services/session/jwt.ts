@@ -1,4 +1,4 @@
-import { type JsonRecord, parseJsonRecord } from './session';
+import { type JsonRecord, parseJsonRecord } from '../jsonRecord';
 
 const REFRESH_MARGIN_MS = 60_000;
 const BASE64 = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/';

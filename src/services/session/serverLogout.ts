@@ -1,9 +1,10 @@
 import { getAppState } from '../../device/appState';
 import { secureStore } from '../../device/secureStore';
+import { isJsonRecord, parseJsonRecord } from '../jsonRecord';
 import { fetchApiAttempt } from '../requests/apiAttempt';
 import { getCurrentAuthSessionScope, sessionAccountKey } from './authScope';
 import { shouldRefreshAccessToken } from './jwt';
-import { type AuthSession, isJsonRecord, parseJsonRecord } from './session';
+import type { AuthSession } from './session';
 import { exchangeRefreshToken, isRefreshTokenInUse } from './tokenRefresh';
 
 /**

@@ -1,3 +1,5 @@
+import { type JsonRecord, parseJsonRecord } from '../jsonRecord';
+
 /** The stored login session. */
 export interface AuthSession {
   /** For an account without an email address, its account key. */
@@ -13,21 +15,6 @@ export interface AuthSession {
   accessToken: string;
   refreshToken: string;
   deviceId: string;
-}
-
-export type JsonRecord = Readonly<Record<string, unknown>>;
-
-export const isJsonRecord = (value: unknown): value is JsonRecord =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
-/** Null for a text that isn't JSON, or holds something other than a record. */
-export function parseJsonRecord(text: string): JsonRecord | null {
-  try {
-    const value: unknown = JSON.parse(text);
-    return isJsonRecord(value) ? value : null;
-  } catch {
-    return null;
-  }
 }
 
 /** A text that says something, trimmed and in lower case. */

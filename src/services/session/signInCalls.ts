@@ -1,7 +1,8 @@
+import { isJsonRecord, type JsonRecord } from '../jsonRecord';
 import { fetchApiAttempt, RequestTimeout } from '../requests/apiAttempt';
 import { isRawOperationalErrorMessage } from '../requests/errorText';
 import { getOrCreateDeviceId } from './deviceId';
-import { type AuthSession, buildAuthSession, isJsonRecord, type JsonRecord } from './session';
+import { type AuthSession, buildAuthSession } from './session';
 
 const TIMEOUT_MS = 12_000;
 

@@ -1,3 +1,4 @@
+import { isJsonRecord } from '../jsonRecord';
 import { fetchApiAttempt } from '../requests/apiAttempt';
 import { getResponseDetail } from '../requests/errorText';
 import {
@@ -18,7 +19,7 @@ import {
 import { getOrCreateDeviceId } from './deviceId';
 import { noteNewAccessToken, shouldRefreshAccessToken } from './jwt';
 import { getTokenReissueGeneration, isTokenReissueRunning, waitForSessionTokenReissue } from './reissueState';
-import { type AuthSession, isJsonRecord, refreshAuthSession } from './session';
+import { type AuthSession, refreshAuthSession } from './session';
 import { invalidateSessionAndNotify } from './sessionInvalidation';
 import { changeStoredSession, getSession, getSessionRaw } from './sessionStore';
 

@@ -1,8 +1,9 @@
+import { isJsonRecord } from '../jsonRecord';
 import { normalizeTransportError, TIMED_OUT, UNREACHABLE } from '../requests/errorText';
 import { getUsableSession } from '../requests/requestRoad';
 import { readJwtSubject } from './jwt';
 import { countTokenReissue, raiseTokenReissueGeneration } from './reissueState';
-import { type AuthSession, isJsonRecord } from './session';
+import type { AuthSession } from './session';
 import { changeStoredSession, getSessionRaw } from './sessionStore';
 import { loginUser, loginUsername } from './signInCalls';
 
