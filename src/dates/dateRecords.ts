@@ -32,13 +32,12 @@ const dateTimeOption = recordOf({
 
 export type DateTimeOption = Read<typeof dateTimeOption>;
 
+const person = { name: words, age: numberOrNone, photos: listOrEmpty(text), is_verified: truth };
+
 const otherMember = recordOf({
   user_id: number,
-  name: words,
-  age: numberOrNone,
-  photos: listOrEmpty(text),
+  ...person,
   bio: textOrNull,
-  is_verified: truth,
   said_yes: truth,
   coming: truth,
   here: truth,
@@ -106,7 +105,7 @@ export type DateSlot = Read<typeof dateSlot>;
 const askedPerson = recordOf({
   /** Names the person in the answer. */
   entry_id: number,
-  person: recordOf({ name: words, age: numberOrNone, photos: listOrEmpty(text), is_verified: truth }),
+  person: recordOf(person),
   when: words,
 });
 

@@ -93,7 +93,7 @@ test('a failed message stays over a restart, and its repeat is the same message'
   expect(repeat.body).toEqual(call.body);
   await repeat.answer(200, own(2, call.body.client_id));
   expect([ids(again), unsent(again)]).toEqual([[1, 2], []]);
-  expect(await keyValueStore.getItem(`livoza_meet_chat:${eventId}`)).toContain('"unsent":[]');
+  expect(await keyValueStore.getItem(`livoza_meet_chat:${eventId}:rudo`)).toContain('"unsent":[]');
 });
 
 test('a late answer to a message leaves what was written since, also after a look at another chat', async () => {
@@ -105,7 +105,7 @@ test('a late answer to a message leaves what was written since, also after a loo
   changeMeetDraft(again, 'And then');
   await call.answer(200, own(2, call.body.client_id));
   expect([unsent(again), again.state.getState().draft]).toEqual([[], 'And then']);
-  expect(await keyValueStore.getItem(`livoza_meet_chat:${eventId}`)).toContain('And then');
+  expect(await keyValueStore.getItem(`livoza_meet_chat:${eventId}:rudo`)).toContain('And then');
 });
 
 test('another try at a message opens the chat first, where that failed', async () => {

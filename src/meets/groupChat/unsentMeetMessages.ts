@@ -1,7 +1,7 @@
 import { keyValueStore } from '../../device/keyValueStore';
 import { parseJson } from '../../device/localStore';
-import { inTurn } from '../../services/inTurn';
 import { isJsonRecord } from '../../services/jsonRecord';
+import { atMemberEntry } from '../../services/session/memberEntry';
 
 /** Written by the member, and not yet known to be at the service. */
 export interface UnsentMeetMessage {
@@ -21,28 +21,31 @@ export interface OwnMeetWriting {
 export const NOTHING_WRITTEN: OwnMeetWriting = { draft: '', unsent: [] };
 
 const KEY_PREFIX = 'livoza_meet_chat:';
-const keyOf = (eventId: number): string => `${KEY_PREFIX}${eventId}`;
+const entryOf = (eventId: number): string => `${KEY_PREFIX}${eventId}:`;
 
-/** Writes follow each other, so that the last one stands. */
-export const saveOwnWriting = (eventId: number, { draft, unsent }: OwnMeetWriting): Promise<void> =>
-  inTurn(keyOf(eventId), () =>
+export const saveOwnWriting = (eventId: number, { draft, unsent }: OwnMeetWriting): Promise<unknown> =>
+  atMemberEntry(entryOf(eventId), (key) =>
     draft.trim() || unsent.length > 0
-      ? keyValueStore.setItem(keyOf(eventId), JSON.stringify({ draft, unsent }))
-      : keyValueStore.removeItem(keyOf(eventId)),
-  ).catch(() => {});
+      ? keyValueStore.setItem(key, JSON.stringify({ draft, unsent }))
+      : keyValueStore.removeItem(key),
+  );
+
+function readWriting(text: string | null): OwnMeetWriting {
+  const stored = parseJson(text);
+  // Only this file writes them, so that a record has all of its fields.
+  return isJsonRecord(stored) ? (stored as unknown as OwnMeetWriting) : NOTHING_WRITTEN;
+}
 
 export async function loadOwnWriting(eventId: number): Promise<OwnMeetWriting> {
-  const stored = parseJson(await inTurn(keyOf(eventId), () => keyValueStore.getItem(keyOf(eventId))).catch(() => null));
-  // Only this file writes them, so that a record has all of its fields.
-  if (!isJsonRecord(stored)) return NOTHING_WRITTEN;
-  const { draft, unsent } = stored as unknown as OwnMeetWriting;
+  const writing = readWriting(await atMemberEntry(entryOf(eventId), (key) => keyValueStore.getItem(key)));
+  if (writing === NOTHING_WRITTEN) return writing;
   // The app ended while they were on their way.
-  return { draft, unsent: unsent.map((message) => ({ ...message, isSending: false })) };
+  return { ...writing, unsent: writing.unsent.map((message) => ({ ...message, isSending: false })) };
 }
 
 /** In all group chats. */
 export async function countUnsentMeetMessages(): Promise<number> {
   const keys = (await keyValueStore.getAllKeys()).filter((key) => key.startsWith(KEY_PREFIX));
-  const chats = await Promise.all(keys.map((key) => loadOwnWriting(Number(key.slice(KEY_PREFIX.length)))));
-  return chats.flatMap(({ unsent }) => unsent).length;
+  const chats = await keyValueStore.multiGet(keys);
+  return [...chats.values()].flatMap((text) => readWriting(text).unsent).length;
 }

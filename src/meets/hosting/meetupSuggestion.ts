@@ -5,6 +5,7 @@ import { inTurn } from '../../services/inTurn';
 import { isJsonRecord } from '../../services/jsonRecord';
 import { isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
+import { atMemberEntry } from '../../services/session/memberEntry';
 import { whileSameMember } from '../../services/session/sameMember';
 import { readServiceTime } from '../../ui/timeFormats';
 import { isReady, type MeetupForm, newMeetupForm, toSuggestion } from './meetupForm';
@@ -30,7 +31,7 @@ export interface OpenSuggestion {
   isInDoubt: boolean;
 }
 
-const KEY = 'livoza_meetup_suggestion';
+const ENTRY = 'livoza_meetup_suggestion:';
 
 export function openSuggestion(owner: string, limits: MeetupLimits): OpenSuggestion {
   const state = createStore<SuggestionState>(() => ({ form: newMeetupForm(), isSending: false, problem: null }));
@@ -41,7 +42,7 @@ export function openSuggestion(owner: string, limits: MeetupLimits): OpenSuggest
 
 /** What was written before the member left, or the app ended. Days that have passed make room for new ones. */
 async function restore(view: OpenSuggestion, fresh: MeetupForm): Promise<void> {
-  const stored = parseJson(await inTurn(KEY, () => keyValueStore.getItem(KEY)).catch(() => null));
+  const stored = parseJson(await atMemberEntry(ENTRY, (key) => keyValueStore.getItem(key)));
   if (!isJsonRecord(stored) || view.state.getState().form !== fresh) return;
   // Only this file writes them, so that a record has all of its fields.
   const { form, isInDoubt } = stored as unknown as StoredSuggestion;
@@ -50,11 +51,10 @@ async function restore(view: OpenSuggestion, fresh: MeetupForm): Promise<void> {
   view.state.setState({ form: { ...form, startsAt, endsAt } });
 }
 
-/** Writes follow each other, so that the last one stands. */
 function save(view: OpenSuggestion): void {
   if (!view.isSameMember()) return;
   const stored: StoredSuggestion = { form: view.state.getState().form, isInDoubt: view.isInDoubt };
-  void inTurn(KEY, () => keyValueStore.setItem(KEY, JSON.stringify(stored))).catch(() => {});
+  void atMemberEntry(ENTRY, (key) => keyValueStore.setItem(key, JSON.stringify(stored)));
 }
 
 export function changeSuggestion(view: OpenSuggestion, change: Partial<MeetupForm>): void {
@@ -76,9 +76,9 @@ export async function sendSuggestion(view: OpenSuggestion): Promise<boolean> {
   state.setState({ isSending: true, problem: null });
   try {
     // The member may have come back to it while it was still on its way.
-    await inTurn(`${KEY}:${view.owner}`, () => deliver(view, toSuggestion(form, limits)));
+    await inTurn(`send ${ENTRY}${view.owner}`, () => deliver(view, toSuggestion(form, limits)));
     if (!isSameMember()) return false;
-    void inTurn(KEY, () => keyValueStore.removeItem(KEY)).catch(() => {});
+    void atMemberEntry(ENTRY, (key) => keyValueStore.removeItem(key));
     return true;
   } catch (error) {
     state.setState({ problem: getErrorMessage(error) || "Your meetup didn't send. Try again." });
