@@ -31,7 +31,7 @@ const FILES = [
   'profile_photo_queue',
 ];
 /** They say nothing without the rows of the other tables. */
-const KEPT_TABLES = ['feed_cache_meta', 'likes_received_meta', 'queue_meta'];
+const KEPT_TABLES = ['feed_cache_meta', 'queue_meta'];
 const MARK = 'tatenda';
 /** Where the phone puts what its pickers, its camera and its editor hand over, and once put the service's answers. */
 const COPY_FOLDERS = ['Camera', 'ImageManipulator', 'ImagePicker', 'documents', 'http-cache'];
