@@ -2,9 +2,9 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { writeToMember } from '../standin/inboxRoutes';
 import type { Thread } from '../standin/world';
-import { answerAlert, field, hear } from './forms';
-import { button, signIn, tab } from './member';
-import { closeBrowser, onPhone, type Phone, until } from './phone';
+import { answerAlert, field, heading, hear } from './forms';
+import { button, openScreen, signIn, tab } from './member';
+import { closeBrowser, loseNetwork, onPhone, type Phone, until } from './phone';
 
 jest.setTimeout(120_000);
 afterAll(closeBrowser);
@@ -131,4 +131,22 @@ test('a question with a photo reaches the team, and their answer shows while the
     await field(page, 'Message').waitFor();
     expect(await field(page, 'Message').inputValue()).toBe('');
     expect(thread.messages).toHaveLength(3);
+  }));
+
+test('an inbox and a ticket that failed without a network are there as soon as it is back', () =>
+  onPhone('harare', async ({ page }) => {
+    await signIn(page, 'tendai@livoza.example');
+    for (const [screen, params, failure, content] of [
+      ['MeetTicket', { eventId: 502 }, 'Ticket unavailable', 'Confirmed ticket'],
+      ['Inbox', {}, "Couldn't load your inbox", 'Ask us anything.'],
+    ] as const) {
+      await loseNetwork(page);
+      await openScreen(page, screen, params);
+      await heading(page, failure).waitFor();
+      await page.unroute('**/*');
+      await page.context().setOffline(false);
+      await heading(page, failure).waitFor({ state: 'detached' });
+      await page.getByText(content).waitFor();
+      await button(page, 'Back').click();
+    }
   }));

@@ -14,7 +14,6 @@ import { Skeleton } from '../ui/Skeleton';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { radius, space, type } from '../ui/tokens';
-import { useBackOnline } from '../ui/useBackOnline';
 import { useFocusedForegroundRefresh } from '../ui/useFocusedForegroundRefresh';
 import { CountTiles } from './CountTiles';
 
@@ -45,7 +44,6 @@ function useReferrals() {
     void settle(getReferralsMe(), { done: setReferrals, failed: () => unlessKnown('failed') });
   }, []);
   useFocusedForegroundRefresh(load);
-  useBackOnline(load);
   return { referrals, load };
 }
 

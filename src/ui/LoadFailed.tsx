@@ -1,4 +1,5 @@
 import { EmptyState } from './EmptyState';
+import { BackOnline } from './useBackOnline';
 
 interface LoadFailedProps {
   title: string;
@@ -7,12 +8,15 @@ interface LoadFailedProps {
   onRetry: () => void;
 }
 
-/** Stands in the place of what couldn't be loaded. */
+/** Stands in the place of what couldn't be loaded, and tries by itself once the network is back. */
 export const LoadFailed = ({ title, text, isRetrying, onRetry }: LoadFailedProps) => (
-  <EmptyState
-    icon="cloud-offline-outline"
-    title={title}
-    text={text}
-    action={{ label: 'Try again', loading: isRetrying, onPress: onRetry }}
-  />
+  <>
+    <BackOnline onOnline={onRetry} />
+    <EmptyState
+      icon="cloud-offline-outline"
+      title={title}
+      text={text}
+      action={{ label: 'Try again', loading: isRetrying, onPress: onRetry }}
+    />
+  </>
 );

@@ -64,6 +64,19 @@ test('a pull during a load that fails is a new try', async () => {
   expect(shown(page)).toEqual(['Newest', undefined, null]);
 });
 
+test('an event that failed without a network loads once it is back', async () => {
+  const page = open();
+  const onLine = jest.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  const leave = enterMeetEventPage(page);
+  void loadMeetEventPage(page);
+  await answer(EVENT, 400, { detail: 'Out of reach.' });
+  onLine.mockRestore();
+  window.dispatchEvent(new Event('online'));
+  await answer(EVENT, 200, event('Newest'));
+  expect(shown(page)).toEqual(['Newest', undefined, null]);
+  leave();
+});
+
 test('a place that was taken is not undone by an older answer', async () => {
   saveMeetEvents(OWNER, [event('Old')]);
   const page = open();

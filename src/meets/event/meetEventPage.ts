@@ -1,4 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { onBackOnline } from '../../device/backOnline';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { whileSameMember } from '../../services/session/sameMember';
 import { tryAnew } from '../../services/tryAnew';
@@ -68,8 +69,12 @@ function readStoredEvent(accountKey: string, eventId: number): MeetEvent | null 
 /** Answers count until the returned function is called. */
 export function enterMeetEventPage(page: MeetEventPage): () => void {
   page.isOpen = true;
+  const stop = onBackOnline(() => {
+    if (page.state.getState().problem !== null) void loadMeetEventPage(page);
+  });
   return () => {
     page.isOpen = false;
+    stop();
   };
 }
 

@@ -12,6 +12,7 @@ import { IconButton } from '../../ui/IconButton';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { GUTTER, radius, space, type } from '../../ui/tokens';
+import { BackOnline } from '../../ui/useBackOnline';
 import { type DrawnTicket, enterMeetTicket, openMeetTicket, refreshMeetTicket, ticketExpiryLabel } from './meetTicket';
 import { QrCode } from './QrCode';
 
@@ -56,6 +57,7 @@ function TicketPage({ accountKey, eventId, title }: MeetTicketScreenProps & { ev
         />
       }
     >
+      {problem && <BackOnline onOnline={refresh} />}
       {ticket ? (
         <ScrollView contentContainerStyle={[styles.content, { paddingBottom: insets.bottom + space.xxl }]}>
           <TicketCard ticket={ticket} title={title} isOutdated={problem !== null} />
