@@ -9,6 +9,7 @@ import {
   recordOf,
   text,
   textOrNull,
+  writtenText,
 } from '../services/requests/replyShapes';
 
 const truth = or(flag, false);
@@ -32,7 +33,7 @@ const dateTimeOption = recordOf({
 
 export type DateTimeOption = Read<typeof dateTimeOption>;
 
-const person = { name: words, age: numberOrNone, photos: listOrEmpty(text), is_verified: truth };
+const person = { name: writtenText, age: numberOrNone, photos: listOrEmpty(text), is_verified: truth };
 
 const otherMember = recordOf({
   user_id: number,
@@ -164,7 +165,7 @@ export type DateAskResult = Read<typeof dateAskResult>;
 /** What a match can be asked for. */
 export const dateInviteOptions = recordOf({
   available: truth,
-  name: words,
+  name: writtenText,
   cities: listOrEmpty(text),
   default_city: words,
   slots: listOrEmpty(dateTimeOption),

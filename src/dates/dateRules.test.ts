@@ -23,6 +23,7 @@ test.each([
   [{ stage: 'place_check', suggested_place: { id: 1, name: 'Amanzi' } }, 'Rudo suggested Amanzi'],
   [{ stage: 'waiting_for_them', my_role: 'first' }, 'Waiting for their answer'],
   [{ stage: 'waiting_for_them', my_role: 'second', them: null }, 'Waiting for Someone'],
+  [{ stage: 'waiting_for_them', them: { user_id: 2, name: 'N&#39;Dri' } }, "Waiting for N'Dri"],
   [{ stage: 'on' }, "It's a date"],
   [{ stage: 'off', off_reason: 'cancelled' }, "Rudo can't make it."],
   [{ stage: 'off', off_reason: 'not_confirmed', them: null }, "They didn't confirm."],

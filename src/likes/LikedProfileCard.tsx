@@ -1,6 +1,7 @@
 import { LinearGradient } from 'expo-linear-gradient';
 import { StyleSheet, View } from 'react-native';
 import type { LikedProfile } from '../services/api/likesApi';
+import { decodeHtmlEntities } from '../services/htmlEntities';
 import { FONT } from '../ui/fonts';
 import { Icon } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';
@@ -55,7 +56,7 @@ export function LikedProfileCard({ profile, onOpen, onReachOut, onOpenReachOut }
             <View style={styles.place}>
               <Icon name="location-outline" size={13} color="#FFFFFF" />
               <Text numberOfLines={1} style={styles.placeText}>
-                {location_label}
+                {decodeHtmlEntities(location_label)}
               </Text>
             </View>
           )}

@@ -1,6 +1,9 @@
+import { decodeHtmlEntities } from '../services/htmlEntities';
 import { readServiceTime } from '../ui/timeFormats';
 import type { HostedMeetup } from './hosting/meetupsApi';
 import type { MeetEvent } from './meetEvent';
+
+export const meetHostName = ({ host }: Pick<MeetEvent, 'host'>): string => decodeHtmlEntities(host?.name) || 'a member';
 
 /** 02:30 PM, in the phone's own way of writing it. */
 export const formatClock = (time: Date): string =>

@@ -15,6 +15,7 @@ test.each([
     given: { ...harare, city: '4711', state: 'Harare Province' },
     shown: 'Harare Province',
   },
+  { name: 'an escaped name', given: { ...harare, city: 'N&#39;Djamena' }, shown: "N'Djamena" },
   { name: 'a coordinate in another notation', given: { ...harare, lat: '0x10' }, shown: null },
   { name: 'no coordinates', given: { city: 'Harare' }, shown: null },
   { name: 'no name', given: { lat: 1, lng: 1, city: '--' }, shown: null },

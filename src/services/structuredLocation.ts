@@ -1,3 +1,4 @@
+import { decodeHtmlEntities } from './htmlEntities';
 import { isJsonRecord, parseJsonRecord } from './jsonRecord';
 import { decimal } from './requests/replyShapes';
 
@@ -40,7 +41,7 @@ export function normalizeStructuredLocation(value: unknown): StructuredLocation 
 
 export function getDisplayLocation(value: unknown): string | null {
   const location = normalizeStructuredLocation(value);
-  return location && (location.city ?? location.state ?? location.country);
+  return location && decodeHtmlEntities(location.city ?? location.state ?? location.country);
 }
 
 export const serializeStructuredLocation = (value: unknown): string =>

@@ -1,7 +1,13 @@
 import { readServiceTime } from '../../ui/timeFormats';
 import type { MeetEvent } from '../meetEvent';
 import { isSeatConfirmed } from '../meetEventRules';
-import { formatMeetPrice, formatMeetTimeRange, meetBlockReason, meetRegistrationLabel } from '../meetLabels';
+import {
+  formatMeetPrice,
+  formatMeetTimeRange,
+  meetBlockReason,
+  meetHostName,
+  meetRegistrationLabel,
+} from '../meetLabels';
 import type { MeetRegistrationAction } from '../meetsApi';
 
 /** What the member can do next; the first one is what the page is for. */
@@ -55,9 +61,7 @@ export function viewMeetEvent(event: MeetEvent): MeetEventView {
   const { is_member_meetup: isMeetup, is_host: isHost, host, registration, seats_remaining: seats } = event;
   const hasSeat = isSeatConfirmed(event);
   return {
-    host: isMeetup
-      ? `Hosted by ${host?.name || 'a member'}${host?.is_verified ? ' · Verified' : ''}`
-      : 'Hosted by Livoza',
+    host: isMeetup ? `Hosted by ${meetHostName(event)}${host?.is_verified ? ' · Verified' : ''}` : 'Hosted by Livoza',
     place: publicPlace(event),
     // A line may end before a time of day, never within it.
     time: formatMeetTimeRange(event).replace(/(\d) (?=\D{2,4}(–|$))/g, '$1\u00a0'),

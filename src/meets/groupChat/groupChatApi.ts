@@ -8,6 +8,7 @@ import {
   recordOf,
   text,
   textOrNull,
+  writtenText,
 } from '../../services/requests/replyShapes';
 import { queryOf } from '../../services/requests/serviceCalls';
 import { askAboutMeets } from '../meetsRequest';
@@ -54,7 +55,7 @@ const meetChatMessage = recordOf({
   conversation_id: number,
   sender: recordOf({
     user_id: number,
-    display_name: or(text, ''),
+    display_name: writtenText,
     photo_url: textOrNull,
     is_verified: or(flag, false),
   }),

@@ -37,11 +37,11 @@ test('who hosts, when it is, and in which cities', () => {
   const host = (name: string) => ({ user_id: 1, name, is_verified: true });
   const lines = [
     { is_member_meetup: false, host: host('Rudo') },
-    { is_member_meetup: true, host: host('Rudo') },
+    { is_member_meetup: true, host: host('N&#39;Dri') },
     { is_member_meetup: true, host: host('') },
     { is_member_meetup: true, is_host: true, host: host('Rudo') },
   ].map((given) => meetHostLine(event(given)));
-  expect(lines).toEqual([null, 'Hosted by Rudo', 'Hosted by a member', "You're hosting"]);
+  expect(lines).toEqual([null, "Hosted by N'Dri", 'Hosted by a member', "You're hosting"]);
   expect(meetDateBadge({ starts_at: '2026-03-07T12:00:00Z' })).toEqual({ day: '7', month: 'MAR' });
   expect(meetDateBadge({ starts_at: 'soon' })).toEqual({ day: '--', month: 'TBA' });
   const cities = ['Mutare', '', 'Harare', 'Mutare'].map((city) => event({ city }));

@@ -2,7 +2,7 @@ import { readServiceTime } from '../../ui/timeFormats';
 import type { HostedMeetup } from '../hosting/meetupsApi';
 import type { MeetEvent } from '../meetEvent';
 import { isVisibleMeetRegistrationStatus } from '../meetEventRules';
-import { hostedMeetupStateLabel, meetRegistrationLabel } from '../meetLabels';
+import { hostedMeetupStateLabel, meetHostName, meetRegistrationLabel } from '../meetLabels';
 
 /** Made once: on a slow phone, each new one costs as much as drawing a card. */
 const shortMonth = new Intl.DateTimeFormat(undefined, { month: 'short' });
@@ -28,9 +28,9 @@ export function meetAvailability(
 }
 
 /** Null for the service's own events. */
-export function meetHostLine({ is_member_meetup, is_host, host }: MeetEvent): string | null {
-  if (!is_member_meetup) return null;
-  return is_host ? "You're hosting" : `Hosted by ${host?.name || 'a member'}`;
+export function meetHostLine(event: MeetEvent): string | null {
+  if (!event.is_member_meetup) return null;
+  return event.is_host ? "You're hosting" : `Hosted by ${meetHostName(event)}`;
 }
 
 export type MeetTone = 'danger' | 'warning' | 'success';

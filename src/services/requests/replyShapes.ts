@@ -1,3 +1,4 @@
+import { decodeHtmlEntities } from '../htmlEntities';
 import { isJsonRecord, type JsonRecord } from '../jsonRecord';
 
 /** Reads a piece of a reply; undefined when it can't be used. */
@@ -7,6 +8,8 @@ export type Reader<Value> = (value: unknown) => Value | undefined;
 export type Read<Shape> = Shape extends (value: unknown) => infer Value ? Exclude<Value, undefined> : never;
 
 export const text: Reader<string> = (value) => (typeof value === 'string' ? value : undefined);
+/** What a member wrote, as people read it: the service escapes it. */
+export const writtenText = (value: unknown): string => decodeHtmlEntities(text(value));
 export const number: Reader<number> = (value) => (Number.isFinite(value) ? (value as number) : undefined);
 export const textOrNumber: Reader<string | number> = (value) => text(value) ?? number(value);
 /** A number, or a text that holds one as people write it. */
