@@ -98,6 +98,8 @@ test('after "Not now" the prompt stays away; where the phone allows location, it
   steering.permissions.location = { ...REFUSED };
   await promptForLocation();
   await press('Not now');
+  steering.answers.location = 'denied';
+  await requestLocationAccess();
   allowLocationPrompt();
   await promptForLocation();
   expect(alerts()).toEqual([]);

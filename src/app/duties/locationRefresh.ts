@@ -103,6 +103,8 @@ export async function requestLocationAccess({ decline = 'Not now' } = {}): Promi
   const scope = captureProfileScope();
   if (!scope || !getShell().session?.accessToken) return;
   const own = memory;
+  // The member may ask for it elsewhere after a "Not now", which still holds for the prompt.
+  const afterwards = own.prompt === 'dismissed' ? 'dismissed' : 'answered';
   own.prompt = 'open';
   const answer = async (permission: 'granted' | 'denied') => {
     // The member may have signed out behind the system's question.
@@ -133,7 +135,7 @@ export async function requestLocationAccess({ decline = 'Not now' } = {}): Promi
   } catch {
     // The prompt of the next visit tries again.
   } finally {
-    own.prompt = 'answered';
+    own.prompt = afterwards;
   }
 }
 

@@ -3,7 +3,7 @@ import { fetchMyProfileForSync } from '../../services/api/profileApi';
 import type { MyProfilePayload } from '../../services/api/profileReplies';
 import { getProfileStatusBundle, type ProfileStatusBundle } from '../../services/api/statusBundle';
 import type { UserProfile } from '../../services/profileRecords';
-import { UNREACHABLE } from '../../services/requests/errorText';
+import { getErrorMessage, UNREACHABLE } from '../../services/requests/errorText';
 import type { ProfileAccountScope } from '../../services/session/authScope';
 import { isUsable } from '../account/gates';
 import { getShell, setShell } from '../shellState';
@@ -70,7 +70,9 @@ export async function onRefreshProfile({
   updateIdentityRepairFields(profileToChange(), bundle?.profile);
   await stored;
   // Tried again by the next refresh or sync.
-  sendUnsentVisibility(scope).catch(() => {});
+  sendUnsentVisibility(scope).catch((error: unknown) => {
+    console.warn('[profile] visibility sync failed:', getErrorMessage(error));
+  });
 }
 
 const MIN_GAP_MS = 30_000;
