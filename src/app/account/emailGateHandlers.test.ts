@@ -158,13 +158,16 @@ test('a verified member goes on at once; a dead session is explained and signed 
 
 const SELFIE = 'https://media/me.jpg';
 
-test('a selfie that the service takes without vouching for the account leaves the email gate shut', async () => {
+test('a selfie opens the email gate also when the service does not vouch for the account, which is not kept as verified', async () => {
   await signInMember(finishedProfile({ accountVerified: false }));
-  setShell({ emailGateOpen: false });
+  setShell({ emailGateOpen: false, faceFallbackChosen: true });
   const result = { url: 'x', faceDetected: true, profileVerificationPrechecked: true, accountFaceVerified: false };
-  await onFaceFallbackAccepted(SELFIE, result);
+  const accepted = onFaceFallbackAccepted(SELFIE, result);
+  await (await service.next('GET /profiles/me')).answer(500);
+  await accepted;
   expect(getShell()).toMatchObject({
-    emailGateOpen: false,
+    emailGateOpen: true,
+    faceFallbackChosen: false,
     session: { accountFaceVerified: false, profileVerificationPrechecked: true },
     latestProfile: { accountVerified: false, profileVerificationPrechecked: true },
   });

@@ -11,6 +11,7 @@ import {
   captureProfileScope,
   changeSession,
   commitProfile,
+  isProfileScopeCurrent,
   profileToChange,
   putProfile,
 } from '../ownProfile/profileCommit';
@@ -96,6 +97,10 @@ export async function markAccountVerified(method: VerifiedBy = 'email'): Promise
 export async function completeEmailVerification(method: VerifiedBy = 'email'): Promise<void> {
   setShell({ faceFallbackChosen: false });
   await markAccountVerified(method);
+  await hearOfOpenedGate();
+}
+
+async function hearOfOpenedGate(): Promise<void> {
   try {
     await onRefreshProfile({ forceStatusBundle: true });
   } catch (error) {
@@ -113,25 +118,28 @@ export async function completeEmailVerification(method: VerifiedBy = 'email'): P
 }
 
 /**
- * The service took the selfie that the member chose in place of the email code. Whether it also vouches for the account
- * is its own word: without that the gate stays, and the member can try again or go back to the code.
+ * The service took the selfie that the member chose in place of the email code: the member goes on. Whether it also
+ * vouches for the account is its own word: without that nothing is kept as verified, and a later start may ask again.
  */
 export async function onFaceFallbackAccepted(selfieUrl: string, result: SelfiePrecheckResult): Promise<void> {
-  const { session } = getShell();
-  if (captureProfileScope()) {
-    const base = profileToChange();
-    const isPrechecked = result.profileVerificationPrechecked || base.profileVerificationPrechecked;
-    const needsVerification = base.requiresProfileVerification || session?.requiresProfileVerification;
-    await commitProfile({
-      ...base,
-      accountVerified: result.accountFaceVerified || base.accountVerified,
-      profileVerificationPrechecked: isPrechecked,
-      preOnboardingSelfieUrl: (needsVerification && selfieUrl) || base.preOnboardingSelfieUrl,
-    });
-    await changeSession({
-      profileVerificationPrechecked: isPrechecked,
-      ...(result.accountFaceVerified && { requiresEmailVerification: false, accountFaceVerified: true }),
-    });
-  }
-  if (result.accountFaceVerified) await completeEmailVerification('face');
+  const scope = captureProfileScope();
+  if (!scope) return;
+  const base = profileToChange();
+  const isPrechecked = result.profileVerificationPrechecked || base.profileVerificationPrechecked;
+  const needsVerification = base.requiresProfileVerification || getShell().session?.requiresProfileVerification;
+  const changed: UserProfile = {
+    ...base,
+    accountVerified: result.accountFaceVerified || base.accountVerified,
+    profileVerificationPrechecked: isPrechecked,
+    preOnboardingSelfieUrl: (needsVerification && selfieUrl) || base.preOnboardingSelfieUrl,
+  };
+  await commitProfile(changed, {}, scope);
+  await changeSession({
+    profileVerificationPrechecked: isPrechecked,
+    ...(result.accountFaceVerified && { requiresEmailVerification: false, accountFaceVerified: true }),
+  });
+  if (!isProfileScopeCurrent(scope)) return;
+  if (result.accountFaceVerified) return completeEmailVerification('face');
+  setShell({ emailGateOpen: true, faceFallbackChosen: false });
+  await hearOfOpenedGate();
 }
