@@ -1,6 +1,6 @@
 import { startPhoneWith } from '../../device/storeLab.web';
 import { getBlockedUserIds, getSwipedUserIds, markSwiped, replaceBlockedUsers } from '../../discovery/feedStore';
-import { getCached, setCache } from '../requests/apiCache';
+import { clearApiCache, getCached, setCache } from '../requests/apiCache';
 import { whileSeeding } from '../requests/bootstrapSeed';
 import { makeSession, playService, reply } from '../requests/scriptedService';
 import { clearSession, saveSession } from '../session/sessionStore';
@@ -140,6 +140,11 @@ test('the phone hides whom the service says to hide', async () => {
   playService(() => reply(200, relationships));
   await expect(syncBlockedRelationshipCache()).resolves.toEqual(relationships);
   expect(getBlockedUserIds().sort()).toEqual([2, 3, 5]);
+
+  clearApiCache();
+  playService(() => reply(200, { blocked_by_ids: [4] }));
+  await syncBlockedRelationshipCache();
+  expect(getBlockedUserIds()).toEqual([]);
 });
 
 test.each(['<html>', '[2]', 'null', '{"blocked_ids":7}', '{"blocked_ids":[],"blocked_relationship_ids":"9"}'])(

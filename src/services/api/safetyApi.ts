@@ -5,19 +5,17 @@ import { decimal, listOf, or, type Read, type Reader, recordOf, text } from '../
 import { askService, tellService } from '../requests/serviceCalls';
 import { forSameMember } from '../session/sameMember';
 
-/** Ids may come as texts. What is no list must not pass for an empty one: it would bring blocked people back. */
+/** Ids may come as texts. A list without anybody may be left out; what is no list must not pass for an empty one. */
 const userIds: Reader<number[]> = (value) => {
-  const ids = listOf(decimal)(value);
+  const ids = listOf(decimal)(value ?? []);
   return ids && [...new Set(ids)];
 };
 
-const userIdsIfTold: Reader<number[]> = (value) => userIds(value ?? []);
-
 export const blockedRelationships = recordOf({
   blocked_ids: userIds,
-  blocked_by_ids: userIdsIfTold,
+  blocked_by_ids: userIds,
   /** Others whom a block keeps apart from the member. */
-  blocked_relationship_ids: userIdsIfTold,
+  blocked_relationship_ids: userIds,
 });
 
 export type BlockedRelationships = Read<typeof blockedRelationships>;
