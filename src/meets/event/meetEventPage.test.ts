@@ -92,14 +92,18 @@ test('a place that was taken is not undone by an older answer', async () => {
   expect([page.state.getState().busy, await service.waiting()]).toEqual([null, []]);
 });
 
-test('a refused claim shows why over the newest event', async () => {
-  saveMeetEvents(OWNER, [event('Old')]);
+test.each([
+  { name: 'refused, it shows why', before: undefined, after: undefined, problem: 'The last place just went.' },
+  { name: 'refused to who waits', before: 'waitlisted', after: 'waitlisted', problem: 'The last place just went.' },
+  { name: 'taken, only its answer was lost', before: 'cancelled', after: 'confirmed', problem: null },
+])('a claim without a good answer loads the newest event: $name', async ({ before, after, problem }) => {
+  saveMeetEvents(OWNER, [event('Old', before)]);
   const page = open();
   const claiming = registerForMeet(page, 'claim');
   await answer(CLAIM, 409, { detail: 'The last place just went.' });
-  await answer(EVENT, 200, event('Full'));
+  await answer(EVENT, 200, event('New', after));
   await claiming;
-  expect(shown(page)).toEqual(['Full', undefined, 'The last place just went.']);
+  expect(shown(page)).toEqual(['New', after, problem]);
 });
 
 test.each([

@@ -146,6 +146,7 @@ async function whileBusy(
 
 export const registerForMeet = (page: MeetEventPage, action: MeetRegistrationAction): Promise<void> =>
   whileBusy(page, action, async () => {
+    const before = page.state.getState().event?.registration?.status;
     try {
       const { event } = await updateMeetRegistration(page.eventId, action, page.accountKey);
       noteWrite(page);
@@ -155,8 +156,10 @@ export const registerForMeet = (page: MeetEventPage, action: MeetRegistrationAct
       if (!isCurrent(page)) return;
       // The answer may have been lost on its way, and the place taken.
       await loadMeetEventPage(page);
-      const problem = getErrorMessage(error) || 'Could not update your reservation.';
-      if (isCurrent(page)) page.state.setState({ problem });
+      const { event } = page.state.getState();
+      const isTaken = event && !hasGivenUpPlace(event) && event.registration?.status !== before;
+      if (!isCurrent(page) || isTaken) return;
+      page.state.setState({ problem: getErrorMessage(error) || 'Could not update your reservation.' });
     }
   });
 
