@@ -6,7 +6,7 @@ import { subscribeToNetwork } from '../../device/network';
 import { isOffline } from '../../device/networkTypes';
 import { getMatchSummary } from '../../matches/matchesStore';
 import { beginFreshnessMeasure } from '../../services/freshnessTrace';
-import { addWsHandler, removeWsHandler } from '../../services/webSocket';
+import { addWsHandler, ensureWsConnected, removeWsHandler } from '../../services/webSocket';
 import type { WsEvent } from '../../services/webSocketRules';
 import { oneRunAtATime } from '../outbox/flushRuns';
 import { emitChatActivity } from './chatActivity';
@@ -117,7 +117,11 @@ export function createConversation(matchId: number, partner: ChatPartner) {
         subscribeToAppState(() => void markSeen()),
         subscribeToNetwork((state) => {
           const online = !isOffline(state);
-          if (online && wasOnline === false) refresh();
+          if (online && wasOnline === false) {
+            // Else it waits for its next attempt, and the other person's words with it.
+            ensureWsConnected();
+            refresh();
+          }
           wasOnline = online;
         }),
         onMatchmakingEvent((event) => {
