@@ -91,6 +91,12 @@ describe('live frames', () => {
     expect(mergeChatMessages(merged, [news])[0]).toBe(merged[0]);
   });
 
+  test('a copy without the size of a picture leaves its frame as it is', () => {
+    const photo = message({ message_type: 'image', media_width: 1080, media_height: 1440 });
+    const [merged] = mergeChatMessages([photo], [message({ message_type: 'image', read_at: 'R' })]);
+    expect(merged).toMatchObject({ media_width: 1080, media_height: 1440, read_at: 'R' });
+  });
+
   test("the other person can't replace my message by sending its client id", () => {
     const mine = message({ client_id: 'local-1' });
     const theirs = message({ id: 502, sender: 'them', client_id: 'local-1' });

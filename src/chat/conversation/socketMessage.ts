@@ -61,6 +61,8 @@ function foldInto(held: DisplayMessage, news: DisplayMessage): DisplayMessage {
     ...news,
     id: news.id > 0 ? news.id : held.id,
     client_id: news.client_id ?? held.client_id ?? null,
+    media_width: news.media_width ?? held.media_width,
+    media_height: news.media_height ?? held.media_height,
     reactions: reactions ?? null,
     reactions_changed_at: reactions_changed_at ?? null,
     delivered_at: news.delivered_at ?? held.delivered_at ?? null,
