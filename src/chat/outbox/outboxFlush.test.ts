@@ -1,3 +1,4 @@
+import { keyValueStore } from '../../device/keyValueStore';
 import { startPhoneWith } from '../../device/storeLab.web';
 import { getMatchSummary } from '../../matches/matchesStore';
 import { uploadChatImage } from '../../media/chatImageUpload';
@@ -10,7 +11,7 @@ import type { OutboxItem } from '../conversation/chatTypes';
 import { getHeldMessages } from '../conversation/conversations';
 import { markChatMounted } from '../conversation/openChats';
 import { sendQueuedChatMessage } from './messageSender';
-import { flushQueuedChatMessagesInBackground, startChatOutboxBackgroundFlush } from './outboxFlush';
+import { flushOpenChat, flushQueuedChatMessagesInBackground, startChatOutboxBackgroundFlush } from './outboxFlush';
 import { changeQueuedChatMessage, clearAllQueuedChatMessages, loadQueuedChatMessages } from './outboxStore';
 import { type OwnMessageDraft, queueOwnMessage } from './ownMessages';
 
@@ -338,6 +339,18 @@ test('a chat that opens in the middle of a background run keeps its other messag
   });
   await flushQueuedChatMessagesInBackground();
   expect([heard, await waiting(12)]).toEqual([['one', 'other'], ['two sending 0']]);
+  close();
+});
+
+test('what an earlier version queued without an owner leaves when its chat is opened', async () => {
+  const item = await queue(12, { body: 'one' });
+  await keyValueStore.setItem('livoza_chat_outbox:12', JSON.stringify([{ ...item, ownerKey: undefined }]));
+  const heard = listen();
+  await flushQueuedChatMessagesInBackground();
+  expect(heard).toEqual([]);
+  const close = markChatMounted(12);
+  await flushOpenChat(12);
+  expect([heard, await waiting(12)]).toEqual([['one'], []]);
   close();
 });
 

@@ -151,7 +151,7 @@ function openChatFlush(matchId: number): Flush {
         await showQueuedMessages(matchId);
       }
       await sendInOrder(matchId, scope, 'open chat');
-      const item = nextToSend(await loadQueuedChatMessages(matchId), scope.accountKey);
+      const item = nextToSend(await loadQueuedChatMessages(matchId));
       nextRetry = item ? (item.next_retry_at ?? nextRetry) : Number.POSITIVE_INFINITY;
     } finally {
       if (isChatOpen(matchId)) timer = flushAt(nextRetry, flush);

@@ -11,10 +11,15 @@ import { uploadQueuedPhoto } from './photoUpload';
 
 /**
  * The message that is next: the oldest one that nobody gave up. What was written after it leaves after it, or it would
- * stand in the wrong place on both phones for good.
+ * stand in the wrong place on both phones for good. Without an owner also what an earlier version left without one.
  */
-export const nextToSend = (items: readonly OutboxItem[], owner: string): OutboxItem | undefined =>
-  items.find((item) => isOutboxItemOwnedBy(item, owner) && item.status !== 'failed' && !isOutboxRetryExhausted(item));
+export const nextToSend = (items: readonly OutboxItem[], owner?: string): OutboxItem | undefined =>
+  items.find(
+    (item) =>
+      (owner === undefined || isOutboxItemOwnedBy(item, owner)) &&
+      item.status !== 'failed' &&
+      !isOutboxRetryExhausted(item),
+  );
 
 export const isReachable = (): Promise<boolean> =>
   getNetworkState().then(
@@ -35,7 +40,7 @@ export async function sendInOrder(
   const isOpenSide = side === 'open chat';
   for (;;) {
     // Read again each time: the member may have deleted or retried a message.
-    const item = nextToSend(await loadQueuedChatMessages(matchId), scope.accountKey);
+    const item = nextToSend(await loadQueuedChatMessages(matchId), isOpenSide ? undefined : scope.accountKey);
     if (!isAuthSessionScopeCurrent(scope)) return 'stop';
     if (isChatOpen(matchId) !== isOpenSide || !item || !isDue(item)) return 'next_chat';
     const needsUpload = item.status === 'uploading';
