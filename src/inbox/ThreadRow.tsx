@@ -35,7 +35,7 @@ export function InboxRow({ icon, title, text, time, isUnread = false, isAccented
         <View style={styles.heading}>
           <Text
             numberOfLines={2}
-            style={[isUnread || !time ? type.bodyStrong : type.body, styles.title, { color: colors.text }]}
+            style={[isAccented ? type.bodyStrong : type.body, styles.title, { color: colors.text }]}
           >
             {title}
           </Text>
