@@ -73,7 +73,7 @@ function OpenChat({ matchId, params, close, isLocked }: OpenChatProps) {
   const [conversation] = useState(() => createConversation(matchId, person));
   const noteSent = useOpenConversation(matchId, params, conversation, isLocked);
   const canInvite = useDateInvite(person.userId);
-  const daily = useDailyIntro(matchId, person.name, params, close);
+  const daily = useDailyIntro(matchId, person, params, close);
   const inputRef = useRef<TextInput>(null);
   const stickers = useStickerPlace(inputRef);
   const [optionsOf, setOptionsOf] = useMessage(matchId);

@@ -2,12 +2,12 @@ import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { showAlert } from '../device/alert';
+import { forgetMatch } from '../matches/forgetPerson';
 import { rejectDailyIntroduction } from '../services/api/dailyApi';
 import { getErrorMessage } from '../services/requests/errorText';
 import { whileSameMember } from '../services/session/sameMember';
 import { haptic } from '../ui/haptic';
-import { type ChatRouteParams, toRouteNumber } from './chatRouteParams';
-import { endChatConversation } from './conversation/chatEngine';
+import { type ChatPerson, type ChatRouteParams, toRouteNumber } from './chatRouteParams';
 import { conversations, getHeldMessages } from './conversation/conversations';
 
 /** True when the service has taken it, and the same member is still there. */
@@ -25,7 +25,12 @@ async function turnDown(introductionId: number): Promise<boolean> {
 }
 
 /** The offer to turn down whom Daily introduced. It stands until the member has written. */
-export function useDailyIntro(matchId: number, name: string, params: ChatRouteParams, close: () => void) {
+export function useDailyIntro(
+  matchId: number,
+  { userId, name }: ChatPerson,
+  params: ChatRouteParams,
+  close: () => void,
+) {
   const navigation = useNavigation();
   const [isDeclining, setDeclining] = useState(false);
   const hasWritten = useStore(
@@ -41,7 +46,7 @@ export function useDailyIntro(matchId: number, name: string, params: ChatRoutePa
     setDeclining(true);
     if (await turnDown(id)) {
       close();
-      endChatConversation(matchId);
+      forgetMatch(matchId, userId ?? undefined);
     }
     setDeclining(false);
   };

@@ -5,7 +5,7 @@ import { removeLike } from '../likes/likesStore';
 import { loadIncomingDailyRequestsWithMeta, loadMatches, removeIncomingDailyRequest } from './matchesStore';
 
 /** The match is over: its conversation leaves the phone, and its row every list. */
-export function forgetMatch(matchId: number, userId: number): void {
+export function forgetMatch(matchId: number, userId?: number): void {
   forgetChatConversation(matchId);
   emitMatchmakingEvent({ type: 'match_removed', matchId, userId });
 }
