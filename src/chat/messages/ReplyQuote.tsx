@@ -6,6 +6,7 @@ import { useAppTheme } from '../../ui/ThemeProvider';
 import { radius, space, type } from '../../ui/tokens';
 import { getReplyPreviewText, isStickerUrl } from '../conversation/chatPreview';
 import type { DisplayMessage } from '../conversation/chatTypes';
+import { getKnownOwnUserId } from '../conversation/ownUserId';
 import { useChat } from './chatContext';
 import { getChatTheme } from './chatTheme';
 
@@ -27,7 +28,8 @@ export function ReplyQuote({ message, preview, isOwn }: ReplyQuoteProps) {
   const theme = useAppTheme();
   const chatTheme = getChatTheme(theme);
   const { person, jumpTo, openOptions } = useChat();
-  const name = preview.sender_id === person.userId ? person.name : 'You';
+  const isFromMe = person.userId ? preview.sender_id !== person.userId : preview.sender_id === getKnownOwnUserId();
+  const name = isFromMe ? 'You' : person.name;
   const nameColor = isOwn ? chatTheme.quoteNameOut : theme.colors.accent;
   const text = quotedText(preview);
   return (
