@@ -35,7 +35,8 @@ test('a sticker is sent by a press, shows large while it is held, and comes firs
     const heart = button(page, 'Send sticker: a red heart');
     const before = sentBodies(phone).length;
     await heart.click({ delay: 500 });
-    await heart.click();
+    await heart.dblclick();
+    await page.waitForTimeout(500);
     await button(page, 'Send sticker: a cup of tea').click();
     await until('two stickers arrived', () => sentBodies(phone).length === before + 2);
     expect(sentBodies(phone).slice(-2)).toEqual([

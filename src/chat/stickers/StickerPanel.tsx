@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { ActivityIndicator, FlatList, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useStore } from 'zustand';
 import { getStickers, type Sticker, type StickerState, stickerCache } from '../../services/api/stickers';
@@ -14,6 +14,8 @@ import { StickerTabs } from './StickerTabs';
 
 const COLUMNS = 4;
 const SIDE = space.md;
+/** So soon after the last one, a press is the second half of a double tap. */
+const SECOND_TAP_MS = 450;
 const NO_STICKERS = 'No stickers here yet.';
 
 /** Stands for the first place of the own stickers, where another one is made. */
@@ -28,6 +30,7 @@ export function StickerPanel({ onPick }: { onPick: (sticker: Sticker) => void })
   const [recent, setRecent] = useState<readonly RecentSticker[] | null>(null);
   const [chosenTab, setTab] = useState<string | null>(null);
   const [preview, setPreview] = useState<Sticker | null>(null);
+  const pickedAt = useRef(0);
   const { isMaking, make } = useMaking(() => setTab('mine'));
   useEffect(() => void loadRecentStickers().then(setRecent), []);
 
@@ -49,6 +52,9 @@ export function StickerPanel({ onPick }: { onPick: (sticker: Sticker) => void })
   const [firstPack] = state.packs;
   const tab = chosenTab ?? (sent.length === 0 && firstPack ? firstPack.slug : 'recent');
   const pick = (sticker: Sticker) => {
+    const now = Date.now();
+    if (Math.abs(now - pickedAt.current) < SECOND_TAP_MS) return;
+    pickedAt.current = now;
     haptic.soft();
     // Else the first sticker sent would call up the recent ones under the finger.
     setTab(tab);
