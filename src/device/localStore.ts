@@ -26,11 +26,13 @@ export function localStore(fileName: string, setUp: (database: Database) => void
 /** Makes a table where it is missing and adds the columns that a later version brought. */
 export function createTable<Column extends string>(database: Database, table: Table<Column>): void {
   const columns = Object.entries<string>(table.columns);
-  const lines = columns.map(([name, declaration]) => `${name} ${declaration}`);
-  if (table.primaryKey) lines.push(`PRIMARY KEY (${table.primaryKey})`);
-  database.exec(`CREATE TABLE IF NOT EXISTS ${table.name} (${lines.join(', ')})`);
-
   const present = new Set(readColumns(database, table.name).map(({ name }) => name));
+  if (present.size === 0) {
+    const lines = columns.map(([name, declaration]) => `${name} ${declaration}`);
+    if (table.primaryKey) lines.push(`PRIMARY KEY (${table.primaryKey})`);
+    database.exec(`CREATE TABLE ${table.name} (${lines.join(', ')})`);
+    return;
+  }
   for (const [name, declaration] of columns) {
     if (!present.has(name)) database.exec(`ALTER TABLE ${table.name} ADD COLUMN ${name} ${declaration}`);
   }
@@ -38,7 +40,7 @@ export function createTable<Column extends string>(database: Database, table: Ta
 
 /** The columns as the file has them; none when the table is missing. */
 export const readColumns = (database: Database, tableName: string) =>
-  database.all<{ name: string; notnull: number }>(`PRAGMA table_info(${tableName})`);
+  database.all<{ name: string; notnull: number }>(`SELECT name, "notnull" FROM pragma_table_info('${tableName}')`);
 
 /**
  * Writes whole rows, each in place of the one with its key; to write all or none, call it in a transaction.
