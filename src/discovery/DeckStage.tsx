@@ -1,4 +1,4 @@
-import { type Ref, startTransition, useEffect, useImperativeHandle, useState } from 'react';
+import { type Ref, startTransition, useDeferredValue, useEffect, useImperativeHandle, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { SharedValue } from 'react-native-reanimated';
 import { haptic } from '../ui/haptic';
@@ -32,6 +32,8 @@ export function DeckStage({ ref, cards, lean, onSwipe, ...profile }: DeckStagePr
   const [sentOff, setSentOff] = useState<Leaving | null>(null);
   const [lastDirection, setLastDirection] = useState<SwipeDirection | null>(null);
   const [top, next] = cards;
+  // The first screen shows the top card alone: whoever lies beneath it is drawn in the moments after.
+  const isNextDue = useDeferredValue(true, false);
   // It may be back on top before it was out of sight.
   const isBack = sentOff?.card.id === top?.id;
   const leaving = isBack ? null : sentOff;
@@ -57,7 +59,7 @@ export function DeckStage({ ref, cards, lean, onSwipe, ...profile }: DeckStagePr
   }));
 
   const layers = [
-    next && !leaving && { card: next, place: 'next' as const },
+    next && isNextDue && !leaving && { card: next, place: 'next' as const },
     top && { card: top, place: 'top' as const },
     leaving && { card: leaving.card, place: 'leaving' as const },
   ].filter((layer) => !!layer);
