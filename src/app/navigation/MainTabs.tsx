@@ -54,6 +54,8 @@ export function MainTabs() {
         initialRouteName={shellState.getState().landingTab}
         screenOptions={{
           headerShown: false,
+          // Otherwise the navigator builds its own, only to hide it.
+          header: () => null,
           tabBarActiveTintColor: colors.accent,
           tabBarInactiveTintColor: colors.textMuted,
           tabBarAllowFontScaling: false,
@@ -86,12 +88,18 @@ export function MainTabs() {
               key={name}
               name={name}
               {...TAB_SCREENS[name]}
-              options={{
-                tabBarLabel: label,
-                tabBarAccessibilityLabel: count ? `${label}, ${count}` : label,
-                tabBarIcon: ({ focused, color }) => (
-                  <TabIcon name={focused ? icon : restingIcon} size={fit ? 24 : 28} color={color} badge={count} />
-                ),
+              options={({ route, navigation }) => {
+                const { routes, index } = navigation.getState();
+                const isOpen = routes[index]?.key === route.key;
+                return {
+                  tabBarLabel: label,
+                  tabBarAccessibilityLabel: count ? `${label}, ${count}` : label,
+                  // Asked for an icon of each state, to lay one over the other; only one of them is ever seen.
+                  tabBarIcon: ({ focused, color }) =>
+                    focused === isOpen && (
+                      <TabIcon name={isOpen ? icon : restingIcon} size={fit ? 24 : 28} color={color} badge={count} />
+                    ),
+                };
               }}
             />
           );
