@@ -15,38 +15,45 @@ export interface ActionSheetProps {
 }
 
 /** A few things that can be done with what is on the screen. */
-export function ActionSheet({ visible, title, actions, onClose }: ActionSheetProps) {
-  const { colors } = useAppTheme();
+export function ActionSheet({ visible, ...content }: ActionSheetProps) {
   useOpenSheet(visible);
   return (
-    <Modal visible={visible} transparent animationType="fade" statusBarTranslucent onRequestClose={onClose}>
-      <View style={styles.screen}>
-        <Pressable
-          accessible={false}
-          tabIndex={-1}
-          onPress={onClose}
-          style={[StyleSheet.absoluteFill, { backgroundColor: colors.scrim }]}
-        />
-        <View style={[styles.card, { backgroundColor: colors.surfaceElevated }]}>
-          <Text role="heading" style={[styles.title, { color: colors.text }]}>
-            {title}
-          </Text>
-          {actions.map(({ label, icon, onPress }) => (
-            <Button
-              key={label}
-              label={label}
-              icon={icon}
-              variant="secondary"
-              onPress={() => {
-                onClose();
-                onPress();
-              }}
-            />
-          ))}
-          <Button label="Cancel" variant="ghost" onPress={onClose} />
-        </View>
-      </View>
+    <Modal visible={visible} transparent animationType="fade" statusBarTranslucent onRequestClose={content.onClose}>
+      <SheetContent {...content} />
     </Modal>
+  );
+}
+
+/** A component of its own, so that a sheet that nobody opened costs its screen nothing. */
+function SheetContent({ title, actions, onClose }: Omit<ActionSheetProps, 'visible'>) {
+  const { colors } = useAppTheme();
+  return (
+    <View style={styles.screen}>
+      <Pressable
+        accessible={false}
+        tabIndex={-1}
+        onPress={onClose}
+        style={[StyleSheet.absoluteFill, { backgroundColor: colors.scrim }]}
+      />
+      <View style={[styles.card, { backgroundColor: colors.surfaceElevated }]}>
+        <Text role="heading" style={[styles.title, { color: colors.text }]}>
+          {title}
+        </Text>
+        {actions.map(({ label, icon, onPress }) => (
+          <Button
+            key={label}
+            label={label}
+            icon={icon}
+            variant="secondary"
+            onPress={() => {
+              onClose();
+              onPress();
+            }}
+          />
+        ))}
+        <Button label="Cancel" variant="ghost" onPress={onClose} />
+      </View>
+    </View>
   );
 }
 
