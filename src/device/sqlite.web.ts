@@ -21,7 +21,7 @@ interface StoredFile {
   journal: { key: number; entry: JournalEntry }[];
 }
 
-const LONG_JOURNAL = 200;
+const LONG_JOURNAL = 10;
 
 let engine: SqlJsStatic | null = null;
 let storedFiles = new Map<string, StoredFile>();
@@ -102,6 +102,8 @@ function runRows(memory: SqlJsDatabase, statement: string, rows: Iterable<readon
 
 function fold(fileName: string, memory: SqlJsDatabase, stored: StoredFile): void {
   const snapshot = memory.export();
+  // The export has opened the file afresh.
+  memory.exec(IN_MEMORY);
   store(
     writeToBrowser(['sqliteSnapshots', 'sqliteJournal'], (target) => {
       target('sqliteSnapshots').put(snapshot, fileName);
