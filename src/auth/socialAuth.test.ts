@@ -85,7 +85,7 @@ test.each([
   { name: 'words for the member', answer: () => reply(403, { detail: 'Banned.' }), says: 'Banned.' },
   {
     name: 'no address at all',
-    answer: () => reply(200, TOKENS),
+    answer: () => reply(200, {}),
     given: { email: undefined },
     says: "We couldn't finish sign-in because your account email could not be confirmed. Please try again.",
   },

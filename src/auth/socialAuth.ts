@@ -99,9 +99,9 @@ export async function exchangeSocialToken(
     deviceId,
     '',
   );
+  if (!textOr(reply.email, email)) throw new Error(NO_EMAIL);
   // Without both tokens the member would seem signed in and be signed out by the first call.
   if (!session.accessToken.trim() || !session.refreshToken.trim()) throw new Error(REFUSED);
-  if (!textOr(reply.email, email)) throw new Error(NO_EMAIL);
   result.fullName = textOr(reply.display_name, fullName)?.trim();
   return session;
 }
