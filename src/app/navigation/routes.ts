@@ -25,7 +25,7 @@ export type SignedOutRoutes = {
   WelcomeIntro: undefined;
   Login: undefined;
   Signup: undefined;
-  EmailLogin: { prefillEmail?: string } | undefined;
+  EmailLogin: undefined;
   UsernameLogin: { username?: string } | undefined;
   EmailSignup: undefined;
   UsernameSignup: undefined;
