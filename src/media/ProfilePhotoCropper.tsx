@@ -6,6 +6,7 @@ import { useSharedValue } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useHardwareBack } from '../auth/wayBack';
 import { showAlert } from '../device/alert';
+import { discardFile } from '../device/discardFile';
 import { files } from '../device/files';
 import type { PickedAsset } from '../device/photoLibraryTypes';
 import { Icon } from '../ui/Icon';
@@ -80,7 +81,11 @@ function Cropper({ asset, queueIndex = 0, queueTotal = 1, onCancel, onDone }: Pr
   const handOver = (photo: CroppedPhoto) => runAlone(async () => onDone(photo), 'Photo upload failed');
 
   const photo = preparation.phase === 'ready' ? preparation.photo : null;
-  const goBack = reviewed ? () => setReviewed(null) : onCancel;
+  const cropAgain = (cropped: CroppedPhoto) => {
+    setReviewed(null);
+    discardFile(cropped.uri);
+  };
+  const goBack = reviewed ? () => cropAgain(reviewed) : onCancel;
   useHardwareBack(() => {
     if (!busy) goBack();
   });

@@ -7,6 +7,7 @@ import { authSessionTracker } from '../services/session/authScope';
 import {
   clearProfilePhotoQueue,
   completeUploadedProfilePhoto,
+  enqueueCroppedPhoto,
   enqueueProfilePhoto,
   removeQueuedProfilePhoto,
   retryQueuedProfilePhotos,
@@ -108,6 +109,16 @@ test('a photo is copied, uploaded with its account, and given up once the profil
   expect(getProfilePhotoQueueSnapshot()).toEqual([]);
   expect(files.exists(item.localUri)).toBe(false);
   expect(heard).toEqual(['queued', 'status_changed', 'status_changed', 'status_changed', 'uploaded', 'removed']);
+});
+
+test.each([
+  ['once it is queued', 'rudo@livoza.example', 1],
+  ['also when nobody is signed in any more', '', 0],
+])('the file of the cropper goes %s', async (_, account, queued) => {
+  if (!account) authSessionTracker.invalidate();
+  const cropped = { uri: PICKED, mimeType: 'image/jpeg', width: 4, height: 5 } as const;
+  await enqueueCroppedPhoto(cropped).catch(() => {});
+  expect([files.exists(PICKED), getProfilePhotoQueueSnapshot().length]).toEqual([false, queued]);
 });
 
 test('photos survive a restart: a cut off upload begins again, a finished one does not', async () => {

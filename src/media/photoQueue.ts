@@ -9,6 +9,7 @@ import {
   getCurrentAuthSessionScope,
   isAuthSessionScopeCurrent,
 } from '../services/session/authScope';
+import type { CroppedPhoto } from './photoCropping';
 import { tellOfPhotoQueue } from './photoQueueNews';
 import {
   currentOwner,
@@ -79,6 +80,15 @@ export async function enqueueProfilePhoto(uri: string, mimeType = 'image/jpeg'):
   tellOfPhotoQueue({ type: 'queued', item });
   startPhotoQueueRun();
   return item;
+}
+
+/** Takes a photo over from the cropper, whose own file then goes. Gives the reference of the queued one. */
+export async function enqueueCroppedPhoto({ uri, mimeType }: CroppedPhoto): Promise<string> {
+  try {
+    return (await enqueueProfilePhoto(uri, mimeType)).localUri;
+  } finally {
+    discardFile(uri);
+  }
 }
 
 function newFileUri(mimeType: string): string {

@@ -6,7 +6,7 @@ import { pickImages, takeInterruptedImages } from '../../media/photoPicking';
 import {
   completeUploadedProfilePhoto,
   dropPhotoBeyondLimit,
-  enqueueProfilePhoto,
+  enqueueCroppedPhoto,
   removeQueuedProfilePhoto,
 } from '../../media/photoQueue';
 import { getProfilePhotoQueueSnapshot, subscribeProfilePhotoQueue } from '../../media/photoQueueNews';
@@ -86,10 +86,10 @@ export const takeInterruptedPhotos = (wizard: Wizard): Promise<PickedAsset[]> =>
   takeInterruptedImages(freePlaces(wizard), PURPOSE);
 
 /** Rejects when the phone can't keep the photo. */
-export async function addPhoto(wizard: Wizard, { uri, mimeType }: CroppedPhoto): Promise<void> {
+export async function addPhoto(wizard: Wizard, photo: CroppedPhoto): Promise<void> {
   // Photos of another phone may have come in while this one was cropped.
   if (freePlaces(wizard) === 0) throw new Error(`You already have ${PROFILE_MAX_PHOTOS} photos.`);
-  const { localUri } = await enqueueProfilePhoto(uri, mimeType);
+  const localUri = await enqueueCroppedPhoto(photo);
   changePhotos(wizard, (photos) => [...photos, localUri]);
 }
 

@@ -1,8 +1,9 @@
 import { showAlert } from '../../device/alert';
+import { discardFile } from '../../device/discardFile';
 import type { PickedAsset } from '../../device/photoLibraryTypes';
 import type { CroppedPhoto } from '../../media/photoCropping';
 import { pickImages, takeInterruptedImages } from '../../media/photoPicking';
-import { enqueueProfilePhoto } from '../../media/photoQueue';
+import { enqueueCroppedPhoto } from '../../media/photoQueue';
 import { isHostedProfilePhotoUrl, PROFILE_MAX_PHOTOS } from '../../media/photoReferences';
 import { uploadProfilePhotoNow } from '../../media/profilePhotoUpload';
 import type { MyPhoto } from '../../services/api/photoApi';
@@ -45,7 +46,7 @@ export async function takeCroppedPhoto(editor: PhotoEditor, photo: CroppedPhoto)
     return;
   }
   if (freePlaces(editor) === 0) throw new Error(`You already have ${PROFILE_MAX_PHOTOS} photos.`);
-  const { localUri } = await enqueueProfilePhoto(photo.uri, photo.mimeType);
+  const localUri = await enqueueCroppedPhoto(photo);
   editor.list.change((photos) => [...photos, localUri]);
 }
 
@@ -93,6 +94,7 @@ async function replaceWith(editor: PhotoEditor, old: MyPhoto, { uri, mimeType }:
     const usual = "We couldn't upload that photo. Your current photo stays. Please try again.";
     showAlert({ title: 'Photo not replaced', message: getErrorMessage(error) || usual });
   } finally {
+    discardFile(uri);
     state.setState({ replacement: null });
   }
 }
