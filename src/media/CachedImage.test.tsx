@@ -73,6 +73,9 @@ test('an address that is known to be missing draws nothing and says so once', as
   await show({ ...gone, backgroundCache: true });
   expect(image()).toBeNull();
   expect(told).toEqual(['Image URL previously returned HTTP 400/404']);
+  await show({ uri: null });
+  await show(gone);
+  expect(told).toHaveLength(2);
   await show({ uri: gone.uri });
   expect(image()?.src).toBe(gone.uri);
 });

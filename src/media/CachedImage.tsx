@@ -49,16 +49,12 @@ export function CachedImage({
 
   useEffect(() => {
     failedFile.current = null;
-    if (!uri || !isRemoteImageUri(uri)) return;
-    if (suppressTerminalMissingUrl && isTerminalMissingImageUrl(uri)) {
-      if (reportedMissing.current !== uri) {
-        latestOnError.current?.({ error: 'Image URL previously returned HTTP 400/404' });
-      }
-      reportedMissing.current = uri;
-      return;
+    const missing = uri && suppressTerminalMissingUrl && isTerminalMissingImageUrl(uri) ? uri : null;
+    if (missing && missing !== reportedMissing.current) {
+      latestOnError.current?.({ error: 'Image URL previously returned HTTP 400/404' });
     }
-    reportedMissing.current = null;
-    if (!backgroundCache && !forceRefresh) return;
+    reportedMissing.current = missing;
+    if (missing || !uri || !isRemoteImageUri(uri) || !(backgroundCache || forceRefresh)) return;
     let wanted = true;
     void getCachedImage(uri, forceRefresh).then((source) => {
       if (wanted) setShown((current) => ({ ...current, source }));
