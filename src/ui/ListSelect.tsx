@@ -39,10 +39,11 @@ export function ListSelect(props: ListSelectProps) {
   const chosen = toList(props.value);
 
   const press = useSteady((value: string) => {
+    const isChosen = chosen.includes(value);
+    if (props.multi && !isChosen && chosen.length >= (props.maximum ?? Number.POSITIVE_INFINITY)) return;
     haptic.select();
-    if (!props.multi) return props.onChange(value);
-    if (chosen.includes(value)) return props.onChange(chosen.filter((other) => other !== value));
-    if (chosen.length < (props.maximum ?? Number.POSITIVE_INFINITY)) props.onChange([...chosen, value]);
+    if (!props.multi) props.onChange(value);
+    else props.onChange(isChosen ? chosen.filter((other) => other !== value) : [...chosen, value]);
   });
 
   return (
