@@ -1,6 +1,12 @@
 import { holdService, makeSession } from '../services/requests/scriptedService';
 import { saveSession } from '../services/session/sessionStore';
-import { initiateMeetPayment, reconcileMeetPayment, recoverMeetPayment, verifyMeetPayment } from './meetsApi';
+import {
+  fetchMeetEvents,
+  initiateMeetPayment,
+  reconcileMeetPayment,
+  recoverMeetPayment,
+  verifyMeetPayment,
+} from './meetsApi';
 
 const request = {
   method: 'web',
@@ -22,4 +28,15 @@ test.each([
     await (await service.next(`POST ${path}`)).answer(200, nonsense);
     await failed;
   }
+});
+
+test.each([
+  { name: 'what is no list of events is an empty one', reply: { message: 'None.' }, events: [] },
+  { name: 'half an answer is none: it must not empty what is saved', reply: '[{"id": 7, "tit', events: null },
+])('$name', async ({ reply, events }) => {
+  await saveSession(makeSession('rudo'));
+  const service = holdService();
+  const asked = fetchMeetEvents('rudo').catch(() => null);
+  await (await service.next('GET /events')).answer(200, reply);
+  expect(await asked).toEqual(events);
 });

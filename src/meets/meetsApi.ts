@@ -21,8 +21,11 @@ import type { MeetEvent } from './meetEvent';
 import { isVisibleMyMeetEvent, readMeetEvent } from './meetEventRules';
 import { askAboutMeets, MeetApiError } from './meetsRequest';
 
+/** A reply that can't be read is no empty list: it would empty what the phone has saved. */
 const eventList: Reader<MeetEvent[]> = (reply) =>
-  listOrEmpty(readMeetEvent)(Array.isArray(reply) ? reply : recordOrEmpty(reply).events);
+  reply === undefined
+    ? undefined
+    : listOrEmpty(readMeetEvent)(Array.isArray(reply) ? reply : recordOrEmpty(reply).events);
 
 export const fetchMeetEvents = (owner: string): Promise<MeetEvent[]> =>
   askAboutMeets('/events', { owner, read: eventList, fallback: 'Could not load upcoming events.' });
