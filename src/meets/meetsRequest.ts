@@ -25,7 +25,7 @@ function responseError(status: number, body: unknown, fallback: string): MeetApi
         .filter(Boolean)
         .join(' ')
     : isJsonRecord(detail) && (typeof detail.msg === 'string' || typeof detail.message === 'string')
-      ? words(detail.msg ?? detail.message)
+      ? words(typeof detail.msg === 'string' ? detail.msg : detail.message)
       : words(detail) || words(message);
   return new MeetApiError(told || fallback, status, isJsonRecord(body) ? body : null);
 }
