@@ -1,5 +1,5 @@
 import type { Checkout, Outlook } from './checkoutContext';
-import { methodOf, paymentAmountLabel, reconciling } from './checkoutRules';
+import { amountFromLabel, methodOf, paymentAmountLabel, reconciling } from './checkoutRules';
 import { type MeetPaymentResponse, withSafeMeetPaynowUrls } from './payment';
 import type { PaymentRecord, PaymentTerms } from './paymentRecord';
 
@@ -79,9 +79,9 @@ export function resume(checkout: Checkout, record: PaymentRecord): Outlook {
   return reconciling();
 }
 
-/** What the member agreed to pay, as the summary shows it. */
-export const quoteLabel = ({ quote, ticket }: Checkout): string =>
-  quote === null ? ticket.priceLabel : paymentAmountLabel(quote);
+/** What the member agreed to pay: in the event's own words, unless the price has changed since. */
+export const quoteLabel = ({ quote, ticket: { priceLabel } }: Checkout): string =>
+  quote === null || quote === amountFromLabel(priceLabel) ? priceLabel : paymentAmountLabel(quote);
 
 /** The payment is over: nothing of it stays, neither here nor on the phone. */
 export function forget(checkout: Checkout): void {
@@ -92,7 +92,7 @@ export function forget(checkout: Checkout): void {
   checkout.replays = 0;
   checkout.isUnheard = false;
   checkout.refusal = '';
-  checkout.view.setState({ method: 'ecocash', reference: null, redirectUrl: null, priceLabel: quoteLabel(checkout) });
+  checkout.view.setState({ method: 'ecocash', reference: null, redirectUrl: null });
   if (!record) return;
   const { eventId } = termsOf(record);
   if (eventId !== undefined && eventId !== ticket.eventId) checkout.tellEventChange(eventId, ticket.owner);

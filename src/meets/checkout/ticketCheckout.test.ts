@@ -261,7 +261,7 @@ test('only a number that can pay is asked to', async () => {
   const time = new ScriptedTime();
   const service = new ScriptedService({ fates: ['paid'] }, () => time.now);
   const phone = new ScriptedPhone({ time, service, disk: new Map(), weather: CALM });
-  const { checkout } = phone.openCheckout({ eventId: JAZZ, priceLabel: 'USD 5.00' });
+  const { checkout } = phone.openCheckout({ eventId: JAZZ, priceLabel: 'Early bird, USD 5' });
   const payFrom = async (number: string) => {
     typePhone(checkout, number);
     pay(checkout);
@@ -269,10 +269,28 @@ test('only a number that can pay is asked to', async () => {
     return [checkout.view.getState().step, service.payments.length];
   };
   while (await time.step());
+  expect(checkout.view.getState().priceLabel).toBe('Early bird, USD 5');
   chooseMethod(checkout, 'ecocash');
   expect(await payFrom('077 123 456')).toEqual(['details', 0]);
   expect(checkout.view.getState().message).toContain('valid Zimbabwe EcoCash number');
   expect(await payFrom('077 123 4567')).toEqual(['confirmed', 1]);
+});
+
+test('who has paid sees what they paid, although the price has risen since', async () => {
+  const time = new ScriptedTime();
+  const service = new ScriptedService({ fates: ['paid'] }, () => time.now);
+  const disk = new Map<string, string>();
+  const open = (priceLabel: string) =>
+    new ScriptedPhone({ time, service, disk, weather: CALM }).openCheckout({ eventId: JAZZ, priceLabel });
+  const first = open('USD 5.00');
+  while (service.payments.length === 0) {
+    act(first, 'ecocash');
+    await time.step();
+  }
+  leave(first.checkout);
+  const { view } = open('USD 9.00').checkout;
+  while (await time.step());
+  expect(view.getState()).toMatchObject({ step: 'confirmed', priceLabel: 'USD 5.00' });
 });
 
 test.each([

@@ -99,7 +99,11 @@ async function take(checkout: Checkout, turn: Turn, failed: (error: unknown) => 
   const live = whileVisited(checkout);
   const { step, message, next, quote } = await live(turn(checkout, live)).catch(failed);
   if (quote) checkout.quote = quote;
-  if (OVER.includes(step)) forget(checkout);
+  if (OVER.includes(step)) {
+    forget(checkout);
+    // Who has paid goes on seeing what they paid.
+    if (step !== 'confirmed') checkout.view.setState({ priceLabel: quoteLabel(checkout) });
+  }
   checkout.view.setState({ step, message });
   if (SEAT_CHANGED.includes(step)) checkout.tellEventChange(checkout.ticket.eventId, checkout.ticket.owner);
   if (next) schedule(checkout, next);
@@ -151,7 +155,7 @@ export function pay(checkout: Checkout): void {
 export function tryAgain(checkout: Checkout): void {
   const { view } = checkout;
   if (view.getState().step !== 'retry_allowed') return;
-  view.setState({ step: 'method', message: '', priceLabel: quoteLabel(checkout) });
+  view.setState({ step: 'method', message: '' });
 }
 
 /** Shows the gateway's page, if the payment has one. Checks go on behind it. */
