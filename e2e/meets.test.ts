@@ -24,6 +24,8 @@ test('events show by city, at once and without a network; a tap on the notice br
     await page.getByRole('radio', { name: 'Bulawayo' }).click();
     await card(page, 'Jazz under the jacarandas').waitFor({ state: 'detached' });
     await card(page, 'Gallery night with the painters').getByText('USD 7.50').waitFor();
+    await segment(page, 'Upcoming').click();
+    await card(page, 'Jazz under the jacarandas').waitFor();
     await segment(page, 'My events').click();
     await card(page, 'Salsa at the market hall').getByText('Past event').waitFor();
 

@@ -20,10 +20,18 @@ export interface SegmentedProps<Value extends string> {
   options: readonly SegmentedOption<Value>[];
   value: Value;
   onChange: (value: Value) => void;
+  /** The member presses what they have chosen already. */
+  onPressAgain?: () => void;
   style?: StyleProp<ViewStyle>;
 }
 
-export function Segmented<Value extends string>({ options, value, onChange, style }: SegmentedProps<Value>) {
+export function Segmented<Value extends string>({
+  options,
+  value,
+  onChange,
+  onPressAgain,
+  style,
+}: SegmentedProps<Value>) {
   const { isDark, colors } = useAppTheme();
   // In the dark, what lies higher is lighter.
   const raised = isDark
@@ -41,7 +49,7 @@ export function Segmented<Value extends string>({ options, value, onChange, styl
             aria-label={option.count ? `${option.label}, ${option.count}` : option.label}
             aria-selected={selected}
             onPress={() => {
-              if (selected) return;
+              if (selected) return onPressAgain?.();
               haptic.select();
               onChange(option.value);
             }}

@@ -96,6 +96,8 @@ export function MeetsScreen({ accountKey }: MeetsScreenProps) {
         options={dates?.enabled ? ALL_TABS : EVENT_TABS}
         value={tab}
         onChange={selectTab}
+        // Whoever presses it wants to stay, and to see all of it.
+        onPressAgain={() => selectTab(tab)}
         style={styles.tabs}
       />
       {tab !== 'dates' ? (
