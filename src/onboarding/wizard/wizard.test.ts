@@ -8,14 +8,14 @@ import { getFreeTimeQuestion, saveFreeTimes } from './freeTimes';
 import { openWizard } from './openWizard';
 import { openPrompt, removePrompt, savePrompt, writePrompt, writtenPrompt } from './promptWriting';
 import { answer, createWizard, currentStep, takeProfile, toggleVisibility, type Wizard } from './wizard';
-import { launchProfile } from './wizardLaunch';
+import { launchProfile, takeRefusal } from './wizardLaunch';
 import { skipLocation } from './wizardLocation';
 import { pressBack, pressContinue, stepMessage } from './wizardMoves';
 import { skipNotifications } from './wizardNotifications';
 import { removePhoto } from './wizardPhotos';
 import { answerMatchmaker, toggleFreeTime } from './wizardQuestions';
 import { stepNumber, WIZARD_STEPS, type WizardStep } from './wizardSteps';
-import { skipStep } from './wizardWalk';
+import { goToStep, skipStep } from './wizardWalk';
 
 jest.mock('../../device/location');
 jest.mock('../../services/api/photoApi');
@@ -173,6 +173,17 @@ test('a late refusal is told where the member is, and stands on its step until t
   pressBack(wizard);
   answer(wizard, { intent: 'Friendship' });
   expect([currentStep(wizard), messageOf(wizard)]).toEqual(['bio', REFUSAL]);
+  answer(wizard, { bio: 'Baker' });
+  expect(messageOf(wizard)).toBe('');
+});
+
+test('what the service refuses of the whole profile stands on the review until any answer changes', async () => {
+  const wizard = await openAt('review');
+  takeRefusal(wizard, { step: stepNumber('review'), message: REFUSAL });
+  pressBack(wizard);
+  await tick(500);
+  goToStep(wizard, stepNumber('review'));
+  expect(messageOf(wizard)).toBe(REFUSAL);
   answer(wizard, { bio: 'Baker' });
   expect(messageOf(wizard)).toBe('');
 });

@@ -146,6 +146,6 @@ const STEP_FIELDS: Partial<Record<WizardStep, readonly (keyof OnboardingDraftVal
   prompts: ['prompts'],
 };
 
-/** What a step asks for: a refusal of it stands until this changes. */
+/** What a step asks for, or shows: a refusal of it stands until this changes. */
 export const stepAnswers = (step: WizardStep, draft: OnboardingDraftValues): string =>
-  JSON.stringify((STEP_FIELDS[step] ?? []).map((field) => draft[field]));
+  JSON.stringify(step === 'review' ? draft : (STEP_FIELDS[step] ?? []).map((field) => draft[field]));
