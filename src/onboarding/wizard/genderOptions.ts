@@ -5,10 +5,10 @@ type OnboardingGender = keyof typeof GENDER_LABELS;
 
 const GENDERS = Object.keys(GENDER_LABELS) as OnboardingGender[];
 
-/** Those of the service's list that new members can choose; all three when it has none of them. */
-export function onboardingGenders(listed: readonly string[]): OnboardingGender[] {
-  const offered = GENDERS.filter((gender) => listed.includes(gender));
-  return offered.length > 0 ? offered : GENDERS;
+/** Those of the service's list that new members can choose, all three when it has none of them; and the one chosen. */
+export function onboardingGenders(listed: readonly string[], chosen: string): OnboardingGender[] {
+  const isListed = (gender: OnboardingGender) => listed.includes(gender);
+  return GENDERS.some(isListed) ? GENDERS.filter((gender) => isListed(gender) || gender === chosen) : GENDERS;
 }
 
 export const genderLabel = (gender: string): string =>

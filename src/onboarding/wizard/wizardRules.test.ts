@@ -1,5 +1,6 @@
 import { chooseDatingPrefs } from '../datingPrefs';
 import { freeTimesByDay, withFreeTime } from './freeTimes';
+import { onboardingGenders } from './genderOptions';
 import { countSteps, neighbourStep, stepNumber, type WizardStep } from './wizardSteps';
 
 test.each<{ skipped: WizardStep[]; shown: number; total: number; before: WizardStep }>([
@@ -29,6 +30,14 @@ test.each([
   { name: 'the last one can go', current: ['Men'], next: [], is: [] },
 ])('dating preferences: $name', ({ current, next, is }) => {
   expect(chooseDatingPrefs(current, next)).toEqual(is);
+});
+
+test.each([
+  { listed: ['Woman', 'Man', 'Other'], chosen: 'Other', offered: ['Woman', 'Man'] },
+  { listed: ['Woman', 'Other'], chosen: 'Man', offered: ['Woman', 'Man'] },
+  { listed: ['Other'], chosen: 'Man', offered: ['Woman', 'Man', 'Non-binary'] },
+])('of $listed, a member who chose $chosen is offered $offered', ({ listed, chosen, offered }) => {
+  expect(onboardingGenders(listed, chosen)).toEqual(offered);
 });
 
 test('the oldest free time makes room for a new one, and a chosen one can go', () => {

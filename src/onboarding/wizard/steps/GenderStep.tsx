@@ -14,7 +14,7 @@ export function GenderStep({ wizard }: StepProps) {
     <View>
       <StepTitle title="What's your gender?" subtitle="This helps us personalize discovery." />
       <ListSelect
-        options={onboardingGenders(options.gender).map((value) => ({ label: GENDER_LABELS[value], value }))}
+        options={onboardingGenders(options.gender, gender).map((value) => ({ label: GENDER_LABELS[value], value }))}
         value={gender}
         onChange={(choice) => answer(wizard, { gender: choice })}
       />
