@@ -93,6 +93,7 @@ export function ProfileScreen({
         />
         {location && (
           <NoticeCard
+            icon={<Icon name="location-outline" size={20} color={colors.accent} />}
             title={location.title}
             text={location.text}
             action={{ label: location.button, loading: location.isBusy, onPress: location.enable }}
@@ -104,6 +105,7 @@ export function ProfileScreen({
             {
               icon: 'mail',
               title: 'Inbox',
+              accessibilityHint: communicationsUnreadCount > 0 ? `${communicationsUnreadCount} unread` : undefined,
               onPress: () => navigation.navigate('Inbox'),
               right: communicationsUnreadCount > 0 && (
                 <>

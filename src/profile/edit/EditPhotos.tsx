@@ -214,8 +214,8 @@ function PhotoMenu({ photo, index, editor, onClose }: PhotoMenuProps) {
     >
       {label && <Text style={[type.label, { color: colors.textMuted }]}>{label}</Text>}
       <View>
-        {actions.canMakeMain && <SheetOption icon="star-outline" label="Make main photo" onPress={on(makeMainPhoto)} />}
         {actions.canReplace && <SheetOption icon="image-outline" label="Replace photo" onPress={on(startReplacing)} />}
+        {actions.canMakeMain && <SheetOption icon="star-outline" label="Make main photo" onPress={on(makeMainPhoto)} />}
         {actions.canRemove && (
           <SheetOption icon="trash-outline" tone="danger" label="Remove photo" onPress={on(removePhoto)} />
         )}

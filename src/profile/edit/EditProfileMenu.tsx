@@ -60,6 +60,7 @@ export function EditProfileMenu({ editor, photos, mySong, onOpen, onBack }: Edit
               icon: item.icon,
               title: item.label,
               subtitle: item.value,
+              accessibilityHint: item.isRequired ? 'Required' : undefined,
               right: mark(item),
               onPress: item.section ? () => item.section && onOpen(item.section) : undefined,
             }))}
