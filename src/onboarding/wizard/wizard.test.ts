@@ -183,6 +183,7 @@ test('what the service refuses of the whole profile stands on the review until a
   pressBack(wizard);
   await tick(500);
   goToStep(wizard, stepNumber('review'));
+  answer(wizard, { photos: ['https://media/3.jpg', ...PROFILE.photos] });
   expect(messageOf(wizard)).toBe(REFUSAL);
   answer(wizard, { bio: 'Baker' });
   expect(messageOf(wizard)).toBe('');

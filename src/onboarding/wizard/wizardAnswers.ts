@@ -146,6 +146,9 @@ const STEP_FIELDS: Partial<Record<WizardStep, readonly (keyof OnboardingDraftVal
   prompts: ['prompts'],
 };
 
-/** What a step asks for, or shows: a refusal of it stands until this changes. */
-export const stepAnswers = (step: WizardStep, draft: OnboardingDraftValues): string =>
-  JSON.stringify(step === 'review' ? draft : (STEP_FIELDS[step] ?? []).map((field) => draft[field]));
+/** What a step asks for, and the review all that was asked: a refusal of it stands until this changes. */
+export function stepAnswers(step: WizardStep, draft: OnboardingDraftValues): string {
+  // Photos change by themselves when their upload ends.
+  if (step === 'review') return JSON.stringify({ ...draft, photos: undefined });
+  return JSON.stringify((STEP_FIELDS[step] ?? []).map((field) => draft[field]));
+}
