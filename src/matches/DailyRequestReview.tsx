@@ -8,6 +8,7 @@ import { BottomSheet } from '../ui/BottomSheet';
 import { Button } from '../ui/Button';
 import { haptic } from '../ui/haptic';
 import { Icon } from '../ui/Icon';
+import { IconButton } from '../ui/IconButton';
 import { InlineVerifiedBadge } from '../ui/InlineVerifiedBadge';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
@@ -31,14 +32,14 @@ export function DailyRequestReview({ request, onClose, ...rest }: DailyRequestRe
   if (request && request !== shown) setShown(request);
   return (
     <BottomSheet visible={request !== null} onClose={onClose}>
-      {shown && <Review request={shown} {...rest} />}
+      {shown && <Review request={shown} onClose={onClose} {...rest} />}
     </BottomSheet>
   );
 }
 
-type ReviewProps = Omit<DailyRequestReviewProps, 'request' | 'onClose'> & { request: IncomingDailyRequest };
+type ReviewProps = Omit<DailyRequestReviewProps, 'request'> & { request: IncomingDailyRequest };
 
-function Review({ request, now, isBusy, onAccept, onReject }: ReviewProps) {
+function Review({ request, now, isBusy, onClose, onAccept, onReject }: ReviewProps) {
   const { colors } = useAppTheme();
   const { label, urgent } = getIncomingDailyRequestExpiryStatus(request, now);
   const urgency = urgent ? colors.danger : colors.accent;
@@ -57,6 +58,14 @@ function Review({ request, now, isBusy, onAccept, onReject }: ReviewProps) {
           </View>
           {facts !== '' && <Text style={[type.label, { color: colors.textMuted }]}>{facts}</Text>}
         </View>
+        <IconButton
+          name="close"
+          accessibilityLabel="Close"
+          variant="plain"
+          disabled={isBusy}
+          onPress={onClose}
+          style={styles.close}
+        />
       </View>
       <View style={[styles.message, { backgroundColor: colors.surfaceAccent }]}>
         <Text style={[type.eyebrow, { color: colors.accent }]}>Daily intro message</Text>
@@ -100,6 +109,7 @@ function Review({ request, now, isBusy, onAccept, onReject }: ReviewProps) {
 const styles = StyleSheet.create({
   person: { flexDirection: 'row', alignItems: 'center', gap: space.lg },
   words: { flex: 1, gap: 2 },
+  close: { alignSelf: 'flex-start', marginTop: -space.md, marginHorizontal: -space.md },
   line: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
   name: { ...type.name, fontSize: 26, lineHeight: 32, flexShrink: 1 },
   message: { gap: space.xs, padding: space.lg, borderRadius: radius.row },
