@@ -6,7 +6,6 @@ import { Icon } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { formatConversationTime } from '../ui/timeFormats';
 import { GUTTER, radius, space, type } from '../ui/tokens';
 import { DailyMark } from './DailyMark';
 import { requestFacts, requestMessage, requestName, requestPhoto } from './dailyRequestTexts';
@@ -21,7 +20,6 @@ interface DailyRequestRowProps {
 export function DailyRequestRow({ request, now, onReview }: DailyRequestRowProps) {
   const { colors } = useAppTheme();
   const { label, urgent } = getIncomingDailyRequestExpiryStatus(request, now);
-  const time = label ?? formatConversationTime(request.reached_out_at || request.expires_at);
   const name = requestName(request);
   const message = requestMessage(request);
   const facts = requestFacts(request);
@@ -29,7 +27,7 @@ export function DailyRequestRow({ request, now, onReview }: DailyRequestRowProps
     <PressableScale
       accessibilityRole="button"
       accessibilityHint="Opens the request"
-      aria-label={[name, 'Daily request', message, facts, time].filter(Boolean).join(', ')}
+      aria-label={[name, 'Daily request', message, facts, label].filter(Boolean).join(', ')}
       pressScale={0.985}
       onPress={onReview}
       style={[styles.card, { backgroundColor: colors.surface, borderColor: colors.border }]}
@@ -53,16 +51,18 @@ export function DailyRequestRow({ request, now, onReview }: DailyRequestRowProps
             {facts}
           </Text>
         )}
-        <View style={styles.time}>
-          <Icon
-            name={urgent ? 'timer-outline' : 'time-outline'}
-            size={14}
-            color={urgent ? colors.danger : colors.accent}
-          />
-          <Text allowFontScaling={false} style={[type.label, { color: urgent ? colors.danger : colors.accent }]}>
-            {`${time} `}
-          </Text>
-        </View>
+        {label && (
+          <View style={styles.time}>
+            <Icon
+              name={urgent ? 'timer-outline' : 'time-outline'}
+              size={14}
+              color={urgent ? colors.danger : colors.accent}
+            />
+            <Text allowFontScaling={false} style={[type.label, { color: urgent ? colors.danger : colors.accent }]}>
+              {`${label} `}
+            </Text>
+          </View>
+        )}
       </View>
     </PressableScale>
   );
