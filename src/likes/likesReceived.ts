@@ -176,13 +176,14 @@ async function askForLikes(likes: ReceivedLikes, force: boolean): Promise<void> 
   state.setState({ isLoading: true });
   const endMeasure = beginFreshnessMeasure('likes', 'reconcile', { force });
   try {
-    const received = toLikesList(await fetchLikedYou());
+    const reply = await fetchLikedYou();
     if (!isSame()) return;
     memory.loadedAt = Date.now();
+    const received = toLikesList(reply);
     const { list, answering } = state.getState();
     showLikes(likes, { list: keepAnswering(withoutPeople(received, memory.gone), list, answering), hasFailed: false });
     prefetchPhotos(received);
-    endMeasure('end', { like_count: received.total, rendered_likes: received.likes.length });
+    endMeasure('end', { like_count: reply.count, rendered_likes: received.likes.length });
   } catch (error) {
     console.warn('[LikesScreen] fetch failed:', error);
     memory.isStale = true;

@@ -15,6 +15,7 @@ import {
   type MatchSummary,
   type MatchSummaryDelta,
 } from '../services/api/matchesApi';
+import { clearFreshnessTraceBuffer, getFreshnessTraceBuffer } from '../services/freshnessTrace';
 import { makeSession } from '../services/requests/scriptedService';
 import { clearSession, saveSession } from '../services/session/sessionStore';
 import { acceptRequest, rejectRequest, reviewRequest } from './dailyAnswers';
@@ -297,4 +298,28 @@ test.each([
   await end(answer);
   expect([requestIds(list), chats]).toEqual([left, opened]);
   expect(list.state.getState()).toMatchObject({ reviewedId: 2, answers: {} });
+});
+
+test('a debug session can follow how the list is kept fresh', async () => {
+  globalThis.__LIVOZA_DEBUG_FRESHNESS__ = true;
+  clearFreshnessTraceBuffer();
+  jest.spyOn(console, 'log').mockImplementation(() => {});
+  const list = open();
+  await settle();
+  emitChatActivity({ type: 'message_received', matchId: 1, lastMessage: 'Hi' });
+  jest.mocked(fetchMatchesHydrated).mockRejectedValue(new Error('No network.'));
+  await refreshMatchList(list);
+  globalThis.__LIVOZA_DEBUG_FRESHNESS__ = false;
+  const duration_ms = expect.any(Number);
+  expect(
+    getFreshnessTraceBuffer()
+      .filter(({ domain }) => domain === 'matches')
+      .map(({ event, payload }) => [event, payload]),
+  ).toEqual([
+    ['hydrate:start', { silent: true }],
+    ['hydrate:end', { duration_ms, silent: true, mode: 'delta', count: 0, removed: 0, pending_daily: 2 }],
+    ['local_summary_update', { match_id: 1, type: 'message_received', created_at: null, unread: null }],
+    ['hydrate:start', { silent: false }],
+    ['hydrate:error', { duration_ms, silent: false, mode: 'full', count: 3 }],
+  ]);
 });

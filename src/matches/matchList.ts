@@ -5,6 +5,7 @@ import { getChatPreviewText } from '../chat/conversation/chatPreview';
 import { patchMatchSummary } from '../chat/conversation/chatSummary';
 import { quietly } from '../device/localStore';
 import { subscribeToNetwork } from '../device/network';
+import { traceFreshness } from '../services/freshnessTrace';
 import { decimal, text } from '../services/requests/replyShapes';
 import { addWsHandler, ensureWsConnected, removeWsHandler } from '../services/webSocket';
 import type { WsEvent } from '../services/webSocketRules';
@@ -32,7 +33,13 @@ export function followMatchNews(list: MatchList): () => void {
   const stops = [
     keepPhotosAhead(list),
     // The chat has stored it.
-    onChatActivity(({ matchId, lastMessage, createdAt, unread }) => {
+    onChatActivity(({ type, matchId, lastMessage, createdAt = null, unread }) => {
+      traceFreshness('matches', 'local_summary_update', {
+        match_id: matchId,
+        type,
+        created_at: createdAt,
+        unread: unread ?? null,
+      });
       tellRow(list, { matchId, lastMessage, at: createdAt, unread });
       refreshSoon(list, 250);
     }),

@@ -28,7 +28,7 @@ export async function refreshMatchList(list: MatchList): Promise<void> {
   state.setState({ isRefreshing: true });
   await tryAnew({
     isRunning: memory.refresh !== null,
-    load: () => memory.refresh ?? startRefresh(list, 'whole'),
+    load: () => memory.refresh ?? startRefresh(list, { silent: false }),
     hasFailed: () => state.getState().matchesFailed || state.getState().requestsFailed,
   });
   state.setState({ isRefreshing: false });
@@ -36,7 +36,7 @@ export async function refreshMatchList(list: MatchList): Promise<void> {
 
 /** Asks for what is new. However often it is called, one refresh runs at a time, and few in a while. */
 export function refreshQuietly(list: MatchList): void {
-  const { memory, state } = list;
+  const { memory } = list;
   if (memory.refresh) {
     memory.refreshAgain = true;
     return;
@@ -48,7 +48,7 @@ export function refreshQuietly(list: MatchList): void {
     return;
   }
   memory.silentRefreshAt = Date.now();
-  void startRefresh(list, state.getState().matches.length > 0 ? 'news' : 'whole');
+  void startRefresh(list, { silent: true });
 }
 
 /** Merges a burst of news into one refresh, after the last of them. */
@@ -67,9 +67,16 @@ export function cancelRefreshSoon({ memory }: MatchList): void {
   memory.deferred = null;
 }
 
-function startRefresh(list: MatchList, extent: 'whole' | 'news'): Promise<void> {
+type Mode = 'full' | 'delta';
+
+function startRefresh(list: MatchList, { silent }: { silent: boolean }): Promise<void> {
   const { memory, state } = list;
-  memory.refresh = Promise.all([refreshMatches(list, extent), refreshRequests(list)]).then(() => {
+  const mode = silent && state.getState().matches.length > 0 ? 'delta' : 'full';
+  const endMeasure = beginFreshnessMeasure('matches', 'hydrate', { silent });
+  memory.refresh = Promise.all([refreshMatches(list, mode), refreshRequests(list)]).then(([taken]) => {
+    const { matches, requests } = state.getState();
+    if (taken) endMeasure('end', { ...taken, mode, pending_daily: requests.length });
+    else endMeasure('error', { count: matches.length, mode });
     memory.refresh = null;
     state.setState({ hasAsked: true });
     const isWanted = memory.refreshAgain && memory.isFocused;
@@ -79,15 +86,15 @@ function startRefresh(list: MatchList, extent: 'whole' | 'news'): Promise<void> 
   return memory.refresh;
 }
 
-async function refreshMatches(list: MatchList, extent: 'whole' | 'news'): Promise<void> {
+/** Gives how much the answer brought; null when none was taken. */
+async function refreshMatches(list: MatchList, mode: Mode): Promise<{ count: number; removed?: number } | null> {
   const { state, memory } = list;
-  const endMeasure = beginFreshnessMeasure('matches', 'hydrate', { mode: extent });
   const isSame = whileSameMember();
   const stamp = stampMatchRequest();
   const asked = new Set(state.getState().matches);
   try {
-    const reply = extent === 'whole' ? await fetchMatchesHydrated() : await fetchNews(list);
-    if (!isSame()) return;
+    const reply = mode === 'full' ? await fetchMatchesHydrated() : await fetchNews(list);
+    if (!isSame()) return null;
     const { matches } = state.getState();
     const delta = Array.isArray(reply) ? toDelta(matches, reply) : reply;
     // What a row learnt while the answer was on its way may be newer: the next refresh asks for it again.
@@ -99,16 +106,17 @@ async function refreshMatches(list: MatchList, extent: 'whole' | 'news'): Promis
     for (const { match_id } of news) markChatConversationActive(match_id);
     const changed = withDelta(matches, { ...delta, matches: news });
     quietly(() => {
-      if (extent === 'whole') replaceAllMatches(changed, stamp);
+      if (mode === 'full') replaceAllMatches(changed, stamp);
       else applyMatchSummaryDelta({ ...delta, matches: news }, stamp);
     });
     changeMatches(list, () => changed);
     state.setState({ matchesFailed: false });
     fetchUnreadChats(changed.filter((match) => !asked.has(match)));
-    endMeasure('end', { count: news.length, removed: delta.removed_match_ids.length });
+    const count = delta.matches.length;
+    return mode === 'full' ? { count } : { count, removed: delta.removed_match_ids.length };
   } catch {
     if (isSame()) state.setState({ matchesFailed: true });
-    endMeasure('error', { count: asked.size });
+    return null;
   }
 }
 
