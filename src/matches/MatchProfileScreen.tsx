@@ -62,7 +62,8 @@ export function MatchProfileScreen({ heightDisplayUnit }: MatchProfileScreenProp
     isLike,
     matchId,
     introductionId: dailyCanReject === true && dailyIntroductionId ? dailyIntroductionId : null,
-    photoUrl: card?.photos[0],
+    // The address that the lists have, too: the chat shows the photo from the phone.
+    photoUrl: card?.photoAssets[0]?.url,
     verified: card?.verified ?? false,
     close,
     goHome: useGoHome(),
