@@ -221,7 +221,7 @@ test('missing details that the service reports late are not asked for over a cha
     },
     async ({ page, restart, standin }) => {
       const question = heading(page, 'A couple of profile details');
-      await button(page, 'Not now').click();
+      await button(page, 'Not now').first().click();
       let answer = () => {};
       const held = new Promise<void>((resolve) => {
         answer = resolve;

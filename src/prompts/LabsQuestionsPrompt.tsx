@@ -2,7 +2,6 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { BottomSheet } from '../ui/BottomSheet';
 import { Button } from '../ui/Button';
-import { IconButton } from '../ui/IconButton';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
@@ -15,6 +14,7 @@ import {
   markLabsPromptSeen,
   sendLabsAnswers,
 } from './labsApi';
+import { PromptCloseButton } from './PromptCloseButton';
 import { PromptWords } from './PromptWords';
 import { anotherPromptReserved, anotherPromptShownThisLaunch } from './promptCoordinator';
 import { CALM_AFTER_OPEN_MS, QUIET_TABS } from './promptRoutes';
@@ -141,15 +141,7 @@ function LabsSheet({ set, onClose }: LabsSheetProps) {
   const hasWayOut = !thanks && (sending === 'failed' || (sending === 'no' && page !== null));
   return (
     <BottomSheet visible onClose={onClose} closesBeside={false}>
-      {hasWayOut && (
-        <IconButton
-          name="close"
-          accessibilityLabel={set.later_label || 'Close'}
-          variant="plain"
-          onPress={onClose}
-          style={styles.close}
-        />
-      )}
+      {hasWayOut && <PromptCloseButton label={set.later_label || 'Close'} onPress={onClose} />}
       <View style={styles.content}>{content()}</View>
     </BottomSheet>
   );
@@ -158,5 +150,4 @@ function LabsSheet({ set, onClose }: LabsSheetProps) {
 const styles = StyleSheet.create({
   content: { gap: space.md },
   highlight: { ...type.bodyStrong, textAlign: 'center' },
-  close: { alignSelf: 'flex-end', marginTop: -space.md, marginBottom: -space.xl },
 });

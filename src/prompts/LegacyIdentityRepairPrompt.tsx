@@ -13,6 +13,7 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
 import { useOneAtATime } from '../ui/useOneAtATime';
+import { PromptCloseButton } from './PromptCloseButton';
 import { PromptWords } from './PromptWords';
 
 interface IdentityValues {
@@ -63,6 +64,7 @@ function IdentitySheet({ visible, fields, onDismiss, onSubmit }: IdentityRepairP
   const missing = asksBirthday && asksHeight ? 'your birthday and height' : MISSING[asksBirthday ? 'dob' : 'height_cm'];
   return (
     <BottomSheet visible={visible} onClose={dismiss} closeLabel="Dismiss profile details prompt">
+      <PromptCloseButton label="Not now" disabled={running !== null} onPress={dismiss} />
       <PromptWords
         icon="person-outline"
         title="A couple of profile details"
@@ -90,6 +92,9 @@ function IdentitySheet({ visible, fields, onDismiss, onSubmit }: IdentityRepairP
       )}
       {asksHeight && (
         <View style={styles.answer}>
+          <Text aria-hidden style={[type.labelStrong, { color: colors.text }]}>
+            Height in centimetres
+          </Text>
           <HeightInput
             placeholder="Enter height"
             text={heightText}
