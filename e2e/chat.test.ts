@@ -139,6 +139,22 @@ test('the reader stays where they are: older messages come, new ones arrive, and
     expect(await topOf(found)).toBeLessThan(700);
     await button(page, 'Go to the newest message').click();
     await message(page, 'Are you there?').waitFor();
+
+    const hear = async (body: string) => {
+      const { id: messageId } = addMessage(world, match, { from: RUDO, body });
+      tell(world, TENDAI, { ...frame, type: 'message', message_id: messageId, body });
+      await message(page, body).waitFor({ state: 'attached' });
+      await page.waitForTimeout(1000);
+      return topOf(message(page, body));
+    };
+    await page.waitForTimeout(700);
+    const newestTop = await hear('At the end.');
+    await page.mouse.move(195, 400);
+    await page.mouse.wheel(0, -100);
+    await page.waitForTimeout(300);
+    const reading = await topOf(message(page, 'Are you there?'));
+    expect(await hear('While you read.')).toBeGreaterThan(newestTop + 50);
+    expect(await topOf(message(page, 'Are you there?'))).toBe(reading);
   }));
 
 test('nothing that was written is lost: a cut socket, a lost answer, a killed app, a draft', () =>

@@ -1,10 +1,13 @@
-import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
-import type { FlatList, NativeScrollEvent, NativeSyntheticEvent } from 'react-native';
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { type FlatList, Keyboard, type NativeScrollEvent, type NativeSyntheticEvent } from 'react-native';
 import type { DisplayMessage } from '../conversation/chatTypes';
 import { renderKeyForMessage } from '../conversation/messageRules';
 
-/** This close to the newest message the reader follows the conversation. */
+/** This close to the newest message it is in sight. */
 const NEAR_END = 150;
+/** This close the reader follows the conversation; a little further up they read. */
+const AT_END = 24;
+const FOLLOWING_MS = 1000;
 /** How many messages stand below the one that was jumped to, and how many more come when the reader goes on down. */
 const BELOW_FOUND = 8;
 const STEP_DOWN = 10;
@@ -47,6 +50,9 @@ export function useChatViewport(messages: readonly DisplayMessage[]): ChatViewpo
   const [isAway, setAway] = useState(false);
   /** What is done once the list has laid out what is new. */
   const afterLayout = useRef<(() => void) | null>(null);
+  const isAtEnd = useRef(true);
+  /** Until then a new message takes the view along, which may move it away from the end first. */
+  const followsUntil = useRef(0);
   const [soughtId, setSoughtId] = useState<number | null>(null);
 
   const end =
@@ -60,19 +66,36 @@ export function useChatViewport(messages: readonly DisplayMessage[]): ChatViewpo
 
   const goToNewest = () => {
     afterLayout.current = null;
+    // A list that begins anew begins there, and tells of no scrolling.
+    isAtEnd.current = true;
     if (place.endKey !== null) setPlace(({ list }) => ({ list: list + 1, endKey: null, foundKey: null }));
     else listRef.current?.scrollToOffset({ offset: 0, animated: true });
     setAway(false);
   };
 
-  useEffect(() => {
+  // Before the list tells that the new row has moved it.
+  useLayoutEffect(() => {
     const isNew = lastKey.current !== undefined && lastKey.current !== newestKey;
     lastKey.current = newestKey;
     if (!isNew) return;
+    if (isOwn) isAtEnd.current = true;
     if (isOwn && place.endKey !== null) setPlace(({ list }) => ({ list: list + 1, endKey: null, foundKey: null }));
-    else if (isOwn || !isAway)
-      afterLayout.current = () => listRef.current?.scrollToOffset({ offset: 0, animated: true });
+    else if (isOwn || (!isAway && (isAtEnd.current || Date.now() < followsUntil.current))) {
+      followsUntil.current = Date.now() + FOLLOWING_MS;
+      afterLayout.current = () => {
+        // A row that takes another one's place changes no size: the next change may be the reader's, further up.
+        if (Date.now() < followsUntil.current) listRef.current?.scrollToOffset({ offset: 0, animated: true });
+      };
+    }
   }, [newestKey, isOwn, isAway, place.endKey]);
+
+  const onKeyboard = useEffectEvent(() => {
+    if (!isAway) listRef.current?.scrollToOffset({ offset: 0, animated: true });
+  });
+  useEffect(() => {
+    const shown = Keyboard.addListener('keyboardDidShow', () => onKeyboard());
+    return () => shown.remove();
+  }, []);
 
   const beginAt = (index: number) => {
     const endMessage = messages[Math.min(index + BELOW_FOUND, messages.length - 1)];
@@ -112,13 +135,15 @@ export function useChatViewport(messages: readonly DisplayMessage[]): ChatViewpo
     jumpTo: setSoughtId,
     onScroll: ({ nativeEvent }) => {
       const offset = Math.max(0, nativeEvent.contentOffset.y);
-      setAway(offset > NEAR_END || place.endKey !== null);
+      isAtEnd.current = offset <= AT_END && place.endKey === null;
+      setAway(offset >= NEAR_END || place.endKey !== null);
       if (end < 0 || offset > STEP_DOWN_AT) return;
       const next = messages[end + STEP_DOWN];
       setPlace({ ...place, endKey: next ? renderKeyForMessage(next) : null });
     },
     onScrollBeginDrag: () => {
       afterLayout.current = null;
+      followsUntil.current = 0;
     },
     onContentSizeChange: () => {
       const act = afterLayout.current;
