@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
+import { type ReactNode, type RefObject, useEffect, useEffectEvent, useState } from 'react';
 import { Keyboard, type TextInput as NativeTextInput, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { onLeavingApp } from '../device/leavingApp';
@@ -30,6 +30,8 @@ interface ChatComposerProps {
   /** Nobody has written yet. */
   isFirst: boolean;
   replyTo: DisplayMessage | null;
+  /** Stands over the field, under what the member could begin with. */
+  children: ReactNode;
   onCancelReply: () => void;
   onSent: () => void;
 }
@@ -46,6 +48,7 @@ export function ChatComposer({
   replyTo,
   onCancelReply,
   onSent,
+  children,
 }: ChatComposerProps) {
   const { colors } = useAppTheme();
   const { bottom } = useSafeAreaInsets();
@@ -105,6 +108,7 @@ export function ChatComposer({
   return (
     <View style={{ backgroundColor: colors.background }}>
       {isFirst && !text && openers.length > 0 && <OpenersRail openers={openers} onPick={takeOpener} />}
+      {children}
       {replyTo && <ReplyBar message={replyTo} name={person.name} onCancel={onCancelReply} />}
       <View style={[styles.row, !stickers.isOpen && { paddingBottom: Math.max(bottom, 10) }]}>
         <IconButton

@@ -141,22 +141,21 @@ function OpenChat({ matchId, params, close, isLocked }: OpenChatProps) {
         {isEnded ? (
           <EndedNotice />
         ) : (
-          <>
+          <ChatComposer
+            matchId={matchId}
+            person={person}
+            inputRef={inputRef}
+            stickers={stickers}
+            isFirst={isEmpty && isLoaded}
+            replyTo={replyTo}
+            onCancelReply={() => setReplyTo(null)}
+            onSent={() => {
+              noteSent();
+              daily.endOffer();
+            }}
+          >
             <TypingLine person={person} conversation={conversation} />
-            <ChatComposer
-              matchId={matchId}
-              person={person}
-              inputRef={inputRef}
-              stickers={stickers}
-              isFirst={isEmpty && isLoaded}
-              replyTo={replyTo}
-              onCancelReply={() => setReplyTo(null)}
-              onSent={() => {
-                noteSent();
-                daily.endOffer();
-              }}
-            />
-          </>
+          </ChatComposer>
         )}
       </KeyboardAvoidingView>
       <MessageOptions matchId={matchId} message={optionsOf} onReply={reply} onClose={() => setOptionsOf(null)} />
