@@ -74,7 +74,7 @@ interface UndoRefusal {
 /** Null for a failure that may pass. */
 function readUndoRefusal(error: unknown): UndoRefusal | null {
   const message = getErrorMessage(error);
-  const words = message.toLowerCase().replace('’', "'");
+  const words = message.toLowerCase().replaceAll('’', "'");
   if (words.includes('swipe not found')) {
     return { title: 'Undo restored', message: 'Rewind restored locally after a sync mismatch.', isRestored: true };
   }
