@@ -3,9 +3,10 @@ import { clearApiCache } from '../services/requests/apiCache';
 import { type HeldService, holdService, makeSession, settle } from '../services/requests/scriptedService';
 import { clearSession, saveSession } from '../services/session/sessionStore';
 import { changeCriteria, loadFeed } from './deckLoading';
-import { refreshReadiness } from './deckReadiness';
+import { refreshReadiness, visitDeck } from './deckReadiness';
 import type { Deck, DeckSearch } from './deckState';
 import { swipeCard } from './deckSwipes';
+import { selectDeckView } from './deckView';
 import { openDiscoveryDeck } from './discoveryDeck';
 import { clearSessionHiddenDiscoveryCards } from './feedExclusion';
 import { getDiscoveryCriteriaCacheKey, getSwipedUserIds, loadFeedCards } from './feedStore';
@@ -124,6 +125,33 @@ test('people of the old search neither show nor are kept for the new one', async
   expect([ids(), getDiscoveryCriteriaCacheKey()]).toEqual([[30], 'men']);
 });
 
+test('whom the service let pass without keeping it may come back with another search', async () => {
+  swipe(1, 'pass');
+  await answer(SWIPE, 200, { ...taken(70), soft_pass: true });
+  deck.memory.isFocused = false;
+  changeCriteria(deck, { ...SEARCH, criteriaKey: 'men' });
+  void loadFeed(deck);
+  expect((await service.next(FEED)).body.exclude_ids).toBeUndefined();
+});
+
+test('a deck begins anew once the account no longer rests, also when its time ran out by itself', async () => {
+  const visit = async (paused_until: string | null) => {
+    const leave = visitDeck(deck);
+    await answer('GET /privacy/status', 200, { paused_until, show_last_active: true, show_location: true });
+    await answer('GET /blocks/relationships', 200, {});
+    await answer('GET /profiles/me/status-bundle', 200, {});
+    return leave;
+  };
+  const now = Date.now();
+  const leave = await visit(new Date(now + 60_000).toISOString().replace('Z', ''));
+  expect(selectDeckView(deck.state.getState())).toBe('paused');
+  leave();
+  jest.spyOn(Date, 'now').mockReturnValue(now + 300_000);
+  await visit(null);
+  await answer(FEED, 200, page(30));
+  expect(ids()).toEqual([30]);
+});
+
 test('after the sign-out no late answer reaches the deck or the phone', async () => {
   void loadFeed(deck);
   const more = await service.next(FEED);
@@ -157,7 +185,7 @@ test.each([
   {
     name: 'stands',
     status: 409,
-    detail: "You matched, so this like can't be undone.",
+    detail: 'You’ve matched, so this like can’t be undone.',
     swiped: [1],
     alerts: ["Can't undo this like"],
   },

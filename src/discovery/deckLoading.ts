@@ -17,6 +17,7 @@ import {
   getCachedMatchedUserIds,
   getHiddenUserIds,
   isPaused,
+  recallSwipes,
   shownCards,
   withoutCard,
 } from './deckState';
@@ -85,8 +86,7 @@ export async function loadFeed(deck: Deck, { reset = false } = {}): Promise<void
     memory.hasNextPage = false;
     memory.isEndReached = false;
     state.setState({ relaxation: null });
-    const swiped = quietly(getSwipedUserIds);
-    if (swiped) memory.swiped = new Set(swiped);
+    recallSwipes(deck);
   }
   const swipedBefore = new Set(memory.swiped);
   const { criteriaKey } = memory;
@@ -231,6 +231,7 @@ export function changeCriteria(deck: Deck, { criteriaKey, maxDistance, filters }
     generation: memory.generation + 1,
   });
   memory.failedSwipes.clear();
+  recallSwipes(deck);
   clearFeedCardCache();
   changeUndo(deck, () => []);
   state.setState({ cards: [], hasLoaded: false, isLoading: false, message: null, relaxation: null });

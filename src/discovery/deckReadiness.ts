@@ -64,9 +64,11 @@ async function check(deck: Deck, isHere: () => boolean): Promise<void> {
     isChecked: true,
   });
   const now = state.getState();
+  const { wasPaused } = deck.memory;
+  deck.memory.wasPaused = isPaused(now);
   if (isPaused(now)) return;
   if (!now.canInteract) clearDeck(deck);
-  else if (isPaused(before)) void loadFeed(deck, { reset: true });
+  else if (wasPaused) void loadFeed(deck, { reset: true });
   else if (!before.isLoading && hasFewCardsAhead(deck)) void loadFeed(deck);
 }
 

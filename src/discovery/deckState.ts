@@ -3,8 +3,9 @@ import { quietly } from '../device/localStore';
 import { loadMatches } from '../matches/matchesStore';
 import type { FeedCriteria } from '../services/api/feedApi';
 import type { PrivacyStatus } from '../services/api/privacyApi';
+import { readServiceTime } from '../ui/timeFormats';
 import { placeFailedSwipeCard } from './feedExclusion';
-import { clearFeedCardCache, getBlockedUserIds, unmarkSwiped } from './feedStore';
+import { clearFeedCardCache, getBlockedUserIds, getSwipedUserIds, unmarkSwiped } from './feedStore';
 import type { ProfileCard } from './profileCard';
 import type { SwipeAction } from './swipeNews';
 
@@ -56,6 +57,8 @@ export interface DeckMemory {
   filters: FeedCriteria;
   criteriaKey: string;
   isFocused: boolean;
+  /** The account rested when the service was last asked: the people of that time are outdated once it doesn't. */
+  wasPaused: boolean;
   swiped: Set<number>;
   /** People about whom a request runs, with the number of such requests. */
   inFlight: Map<number, number>;
@@ -84,8 +87,10 @@ export function shownCards({ cards, maxDistance, relaxation }: DeckState): reado
   return cards.filter(({ distance }) => distance < 0 || distance <= maxDistance);
 }
 
-export const isPaused = ({ privacy }: Pick<DeckState, 'privacy'>): boolean =>
-  Boolean(privacy?.paused_until && Date.parse(privacy.paused_until) > Date.now());
+export function isPaused({ privacy }: Pick<DeckState, 'privacy'>): boolean {
+  const until = readServiceTime(privacy?.paused_until);
+  return until !== null && until.getTime() > Date.now();
+}
 
 export const getCachedMatchedUserIds = (): number[] => [
   ...new Set(quietly(() => loadMatches().map(({ user_id }) => user_id)) ?? []),
@@ -128,6 +133,12 @@ export const placeInFront = (deck: Deck, card: ProfileCard): void =>
 export function forgetSwipe({ memory }: Deck, userId: number): void {
   memory.swiped.delete(userId);
   quietly(() => unmarkSwiped(userId));
+}
+
+/** A new search may bring back whom the service let pass without keeping it. */
+export function recallSwipes({ memory }: Deck): void {
+  const swiped = quietly(getSwipedUserIds);
+  if (swiped) memory.swiped = new Set(swiped);
 }
 
 /** The member may not take part for now: nobody is shown, and nothing of the old deck comes back. */

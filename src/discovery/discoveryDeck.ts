@@ -24,6 +24,7 @@ export function openDiscoveryDeck({ criteriaKey, maxDistance, filters }: DeckSea
       filters,
       criteriaKey,
       isFocused: false,
+      wasPaused: false,
       swiped: new Set(swipedIds),
       inFlight: new Map(),
       failedSwipes: new Map(),
