@@ -94,7 +94,12 @@ test('a match has its moment, once; a swipe can be taken back, also before the s
     const swipes = swipesOf(world);
     await press(page, 'Ruvarashe', 'Pass');
     await sees(page, 'Sibongile');
+    const isBarInSight = async () => ((await tab(page, 'Matches').boundingBox())?.y ?? Infinity) < 844;
+    await page.mouse.move(195, 400);
+    await page.mouse.wheel(0, 300);
+    await until('the tab bar gives way to the reader', async () => !(await isBarInSight()));
     await button(page, 'Rewind').click();
+    await until('the card that is back begins with the tab bar', isBarInSight);
     world.faults.push({ path: SWIPE, method: 'POST', times: 1, delayMs: 1500 });
     await press(page, 'Ruvarashe', 'Like');
     await sees(page, 'Sibongile');

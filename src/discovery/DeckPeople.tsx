@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSharedValue } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -39,12 +39,16 @@ export function DeckPeople({ deck, cards, heightUnit, isRefreshing, onRefresh }:
   const [frameTop, setFrameTop] = useState<number | null>(null);
   const [barTop, setBarTop] = useState<number | null>(null);
 
+  const topId = cards[0]?.id;
+  useEffect(() => {
+    // Each card begins at its top, with the bar in sight.
+    if (topId) resetTabBar();
+  }, [topId, resetTabBar]);
+
   const heroHeight = profilePhotoFrameHeight(width);
   const covered =
     frameTop === null || barTop === null ? 0 : Math.round(frameTop + 2 + heroHeight - barTop + CLEARANCE_MARGIN);
   const swipe = (swiped: ProfileCard, direction: SwipeDirection) => {
-    // The next card begins at its top, with the bar in sight.
-    resetTabBar();
     swipeCard(deck, swiped, direction === 1 ? 'like' : 'pass', openChat);
   };
   return (

@@ -85,7 +85,7 @@ function createListFollower() {
     show,
     reset: () => {
       trail = AT_TOP;
-      setTabBarHidden(false);
+      if (focused) setTabBarHidden(false);
     },
     whileFocused: () => {
       focused = true;
