@@ -104,9 +104,11 @@ export function DiscoveryScreen({
       {notices}
       {view === 'paused' && <Paused until={state.privacy?.paused_until ?? ''} onPrivacy={openPrivacy} />}
       {view === 'incomplete' && <Incomplete missing={missing()} onOpenProfile={openProfile} {...pull} />}
-      {view === 'checking' && (
+      {(view === 'checking' || view === 'loading') && (
         <View style={styles.skeleton}>
-          <ProfileSkeleton label="Finding people near you" />
+          <ProfileSkeleton
+            label={view === 'checking' ? 'Checking your profile visibility' : 'Finding people near you'}
+          />
         </View>
       )}
       {view === 'searching' && <Searching />}
