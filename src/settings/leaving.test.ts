@@ -2,7 +2,7 @@ import { Image } from 'expo-image';
 import { keyValueStore } from '../device/keyValueStore';
 import { startPhoneWith } from '../device/storeLab';
 import { paymentRecords } from '../meets/checkout/paymentRecord';
-import { promptMarkersOf } from '../prompts/promptKeys';
+import { DATE_MOMENT_KEY_PREFIX, promptMarkersOf } from '../prompts/promptKeys';
 import { makeSession } from '../services/requests/scriptedService';
 import { saveSession } from '../services/session/sessionStore';
 import { forgetAccount } from './leaving';
@@ -21,7 +21,8 @@ test('a deleted account takes along what a sign-out would leave', async () => {
     startedAt: Date.now(),
     requestMetadata: { amount: 5, phone: '0771234567' },
   });
-  for (const marker of promptMarkersOf(RUDO)) await keyValueStore.setItem(marker, '1');
+  const markers = [...promptMarkersOf(RUDO), `${DATE_MOMENT_KEY_PREFIX}${RUDO}:7:on`];
+  for (const marker of markers) await keyValueStore.setItem(marker, '1');
   const clearShownImages = jest.spyOn(Image, 'clearDiskCache');
 
   await forgetAccount();

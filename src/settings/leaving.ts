@@ -1,7 +1,6 @@
-import { keyValueStore } from '../device/keyValueStore';
 import { forgetAllImages } from '../media/imageCacheMaintenance';
 import { paymentRecords } from '../meets/checkout/paymentRecord';
-import { promptMarkersOf } from '../prompts/promptKeys';
+import { forgetPromptMarkers } from '../prompts/promptMarkers';
 import { getCurrentAuthSessionScope } from '../services/session/authScope';
 import { markLeaving } from '../services/session/dataOwner';
 import { clearSession } from '../services/session/sessionStore';
@@ -25,9 +24,7 @@ export async function forgetAccount(): Promise<void> {
   const accountKey = getCurrentAuthSessionScope()?.accountKey ?? '';
   await markLeaving();
   await clearSession();
-  await Promise.all([
-    keyValueStore.multiRemove(promptMarkersOf(accountKey)),
-    forgetAllImages(),
-    paymentRecords.forget(accountKey),
-  ]).catch((error: unknown) => console.warn('[auth] something of the deleted account stays on the phone:', error));
+  await Promise.all([forgetPromptMarkers(), forgetAllImages(), paymentRecords.forget(accountKey)]).catch(
+    (error: unknown) => console.warn('[auth] something of the deleted account stays on the phone:', error),
+  );
 }

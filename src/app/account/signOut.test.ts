@@ -37,6 +37,8 @@ const MARK = 'tatenda';
 const COPY_FOLDERS = ['Camera', 'ImageManipulator', 'ImagePicker', 'documents', 'http-cache'];
 /** What nobody was signed in for stays in it. */
 const OPENS_KEY = 'livoza_notification_opens_v1';
+/** What was celebrated once is not celebrated again after the next sign-in. */
+const MOMENT_KEY = `livoza_date_moment_v1:${RUDO}:7:on`;
 
 interface Column {
   name: string;
@@ -108,6 +110,7 @@ test.each([
   for (const key of texts) await keyValueStore.setItem(`livoza_${key}`, MARK);
   for (const folder of COPY_FOLDERS) await writeCacheFile(folder, 'jpg', new Blob([MARK]));
   await keyValueStore.setItem('livoza_biometric_lock_enabled', '1');
+  await keyValueStore.setItem(MOMENT_KEY, '1');
   const opened = (digit: string, account: string) => ({
     nid: digit.repeat(32),
     launch: 'cold',
@@ -122,6 +125,7 @@ test.each([
   expect(COPY_FOLDERS.flatMap((folder) => files.list(files.directories.cache + folder))).toEqual([]);
   expect(Object.keys(localStorage).sort()).toEqual([
     'livoza_biometric_lock_enabled',
+    MOMENT_KEY,
     'livoza_device_id',
     OPENS_KEY,
     'livoza_theme_mode',

@@ -1,8 +1,9 @@
 import { keyValueStore } from '../../device/keyValueStore';
+import { DATE_MOMENT_KEY_PREFIX } from '../../prompts/promptKeys';
 import type { DateMomentKind } from '../dateRules';
 
 const markerOf = (accountKey: string, dateId: number, moment: DateMomentKind): string =>
-  `livoza_date_moment_v1:${accountKey}:${dateId}:${moment}`;
+  `${DATE_MOMENT_KEY_PREFIX}${accountKey}:${dateId}:${moment}`;
 
 /** When nobody can tell, it is not shown again. */
 export const dateMomentSeen = (accountKey: string, dateId: number, moment: DateMomentKind): Promise<boolean> =>
