@@ -16,7 +16,8 @@ const truth = or(flag, false);
 const words = or(text, '');
 const numberOrNone = or(number, null);
 
-const datePlace = recordOf({ id: number, name: text, address: textOrNull });
+/** A place may stand there in a member's own words. */
+const datePlace = recordOf({ id: number, name: writtenText, address: textOrNull });
 
 export type DatePlace = Read<typeof datePlace>;
 
@@ -38,7 +39,7 @@ const person = { name: writtenText, age: numberOrNone, photos: listOrEmpty(text)
 const otherMember = recordOf({
   user_id: number,
   ...person,
-  bio: textOrNull,
+  bio: (value) => writtenText(value) || null,
   said_yes: truth,
   coming: truth,
   here: truth,

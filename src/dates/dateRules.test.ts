@@ -24,6 +24,7 @@ test.each([
   [{ stage: 'waiting_for_them', my_role: 'first' }, 'Waiting for their answer'],
   [{ stage: 'waiting_for_them', my_role: 'second', them: null }, 'Waiting for Someone'],
   [{ stage: 'waiting_for_them', them: { user_id: 2, name: 'N&#39;Dri' } }, "Waiting for N'Dri"],
+  [{ stage: 'on', place: { id: 0, name: 'Rudo&#39;s &amp; Co' } }, "Rudo's & Co"],
   [{ stage: 'on' }, "It's a date"],
   [{ stage: 'off', off_reason: 'cancelled' }, "Rudo can't make it."],
   [{ stage: 'off', off_reason: 'not_confirmed', them: null }, "They didn't confirm."],
