@@ -154,12 +154,8 @@ function WhereStep({ plan, offer }: StepProps) {
       }
     >
       <DateTitle text="Where?" />
-      {offer.cities.length > 1 && (
-        <Cities cities={offer.cities} chosen={city} onChoose={(next) => chooseCity(plan, next)} />
-      )}
+      {offer.cities.length > 1 && <Cities plan={plan} cities={offer.cities} />}
       <PlaceInput
-        // All places of another city begin shortened again.
-        key={city}
         value={place}
         onChange={(changed) => state.setState({ place: changed })}
         quickPicks={placesIn(offer, city)}
@@ -170,15 +166,9 @@ function WhereStep({ plan, offer }: StepProps) {
 
 const placesIn = ({ places }: PlanOffer, city: string | null) => (city === null ? [] : (places[city] ?? []));
 
-interface CitiesProps {
-  cities: readonly string[];
-  chosen: string | null;
-  onChoose: (city: string) => void;
-}
-
-function Cities({ cities, chosen, onChoose }: CitiesProps) {
-  const [showsAll, setShowsAll] = useState(false);
-  const shown = shownCities(cities, chosen, showsAll);
+function Cities({ plan, cities }: { plan: DatePlan; cities: readonly string[] }) {
+  const { city: chosen, showsAllCities } = useStore(plan.state);
+  const shown = shownCities(cities, chosen, showsAllCities);
   return (
     <View role="radiogroup" aria-label="City" style={styles.cities}>
       {shown.map((city) => (
@@ -190,12 +180,17 @@ function Cities({ cities, chosen, onChoose }: CitiesProps) {
           isChosen={city === chosen}
           onPress={() => {
             haptic.select();
-            onChoose(city);
+            chooseCity(plan, city);
           }}
         />
       ))}
       {shown.length < cities.length && (
-        <Button label="More cities" variant="ghost" compact onPress={() => setShowsAll(true)} />
+        <Button
+          label="More cities"
+          variant="ghost"
+          compact
+          onPress={() => plan.state.setState({ showsAllCities: true })}
+        />
       )}
     </View>
   );

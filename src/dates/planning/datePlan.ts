@@ -42,6 +42,8 @@ interface DatePlanState {
   step: (typeof PLAN_STEPS)[number];
   time: DateTimeOption | null;
   city: string | null;
+  /** Asked for once, they stay in sight. */
+  showsAllCities: boolean;
   place: PlaceChoice;
   isSending: boolean;
 }
@@ -57,7 +59,14 @@ export interface DatePlan {
 export const openDatePlan = (purpose: PlanPurpose, accountKey: string, city: string | null): DatePlan => ({
   purpose,
   accountKey,
-  state: createStore<DatePlanState>(() => ({ step: 'when', time: null, city, place: NO_PLACE, isSending: false })),
+  state: createStore<DatePlanState>(() => ({
+    step: 'when',
+    time: null,
+    city,
+    showsAllCities: false,
+    place: NO_PLACE,
+    isSending: false,
+  })),
   inDoubt: openDraft(`livoza_date_plan:${Object.values(purpose).join(':')}:`, {
     blank: () => ({ at: '', label: '' }),
     isWritten: ({ at }) => at !== '',
