@@ -66,7 +66,7 @@ function OpenAsk({ accountKey, askId, given, onClose }: OpenAskProps) {
   const [thanks, setThanks] = useState<string | null>(null);
   const { running, answer } = useAskAnswer(accountKey, {
     done(result, answered) {
-      const dateId = arrangedDate(result);
+      const dateId = arrangedDate(result, answered);
       if (dateId !== null) return replace('DateSlot', { dateId });
       if (answered === 'no') return onClose();
       if (answered === 'yes') {

@@ -47,7 +47,7 @@ export function DatesPanel({ state, accountKey, onChange }: DatesPanelProps) {
   const { running, answer } = useAskAnswer(accountKey, {
     done(result, given) {
       onChange(result.state);
-      const dateId = arrangedDate(result);
+      const dateId = arrangedDate(result, given);
       // Whoever has gone elsewhere finds the date here later.
       if (dateId !== null) {
         if (navigation.isFocused()) openDate(dateId);

@@ -1,5 +1,5 @@
-import { dateSlotsState } from '../dateRecords';
-import { nextDate } from './datePanelRules';
+import { dateAskResult, dateSlotsState } from '../dateRecords';
+import { arrangedDate, nextDate } from './datePanelRules';
 
 const ask = { id: 1, title: 'Free on Friday?' };
 const slot = (at: string, entry_id: number | null) => ({ at, entry_id });
@@ -20,4 +20,14 @@ test.each([
   const read = dateSlotsState({ enabled: true, ...state });
   const way = read && nextDate(read);
   expect(way && ('label' in way ? way.label : 'message' in way ? way.message : undefined)).toBe(next);
+});
+
+test.each([
+  { result: 'paired', answer: 'no', date: 7 },
+  { result: 'picked', answer: 2, date: 7 },
+  { result: 'picked', answer: 'yes', date: null },
+  { result: 'gone', answer: 2, date: null },
+] as const)('after "$answer", "$result" leads to the date $date', ({ result, answer, date }) => {
+  const read = dateAskResult({ result, date_id: 7 });
+  expect(read && arrangedDate(read, answer)).toBe(date);
 });

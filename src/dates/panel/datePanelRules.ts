@@ -1,3 +1,4 @@
+import type { AskAnswer } from '../asks/useAskAnswer';
 import type { DateAskResult, DateSlot, DateSlotsState } from '../dateRecords';
 
 /** One that is over stays until it is clear how it ended. */
@@ -31,6 +32,6 @@ export function nextDate(state: DateSlotsState): NextDate {
   return { way: 'find', label: hasNoDates(state) ? 'Find a date' : 'Find another date' };
 }
 
-/** The date that an answer led to, if it did. */
-export const arrangedDate = ({ result, date_id }: DateAskResult): number | null =>
-  result === 'picked' || result === 'paired' ? date_id : null;
+/** The date that an answer led to, if it did. Only of a person can it say that they were picked. */
+export const arrangedDate = ({ result, date_id }: DateAskResult, answer: AskAnswer): number | null =>
+  result === 'paired' || (result === 'picked' && typeof answer === 'number') ? date_id : null;
