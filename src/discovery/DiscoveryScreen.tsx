@@ -143,5 +143,5 @@ export function DiscoveryScreen({
 const styles = StyleSheet.create({
   screen: { flex: 1 },
   // As a card of the deck.
-  skeleton: { paddingTop: 2 },
+  skeleton: { flex: 1, paddingTop: 2, overflow: 'hidden' },
 });
