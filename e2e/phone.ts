@@ -1,7 +1,6 @@
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { findChromium } from '../scripts/chromium';
 import type { PhoneEvents, Steering } from '../src/device/steering.web';
-import { promptMarkersOf } from '../src/prompts/promptKeys';
 import { pageFile } from '../standin/page';
 import { plantSeed, type SeedName } from '../standin/seeds';
 import { type Standin, startStandin } from '../standin/server';
@@ -42,12 +41,16 @@ async function openBrowser(): Promise<Browser> {
   return browser;
 }
 
+const PROMPTS = ['verify_prompt', 'add_song_prompt', 'dates_popup'];
+
 /** The members have been on this phone before, and saw there what the app asks each account once. */
 const seenPrompts = ({ members }: World): Record<string, string> =>
   Object.fromEntries(
     members
-      .flatMap(({ email, username }) => promptMarkersOf(email ?? `username:${username}`))
-      .map((marker) => [marker, '1']),
+      .flatMap(({ email, username }) =>
+        PROMPTS.map((prompt) => `livoza_${prompt}_seen:${email ?? `username:${username}`}`),
+      )
+      .map((mark) => [mark, '1']),
   );
 
 interface JourneyOptions {

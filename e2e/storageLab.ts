@@ -1,7 +1,7 @@
 /** Shows a journey what lies on the phone. */
 import { readAllFromBrowser } from '../src/device/browserDatabase.web';
 import { openDatabase } from '../src/device/sqlite';
-import { isPromptMarker } from '../src/prompts/promptKeys';
+import { isSeenMark } from '../src/services/session/seenMarks';
 
 /** Pictures are kept by their address alone, and for whoever uses the phone. */
 const IMAGE_CACHE = 'livoza_image_cache.db';
@@ -20,7 +20,7 @@ const lab = {
     const journal = await readAllFromBrowser<number, { fileName: string }>('sqliteJournal');
     const fileNames = new Set([...snapshots.map(([name]) => name), ...journal.map(([, { fileName }]) => fileName)]);
     fileNames.delete(IMAGE_CACHE);
-    const entries = Object.entries(localStorage).filter(([key]) => !isPromptMarker(key));
+    const entries = Object.entries(localStorage).filter(([key]) => !isSeenMark(key));
     return JSON.stringify([entries, ...[...fileNames].map(rowsOf)]);
   },
 };

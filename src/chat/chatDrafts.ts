@@ -2,11 +2,34 @@ import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
 import { inTurn } from '../services/inTurn';
 import { isJsonRecord } from '../services/jsonRecord';
+import { getCurrentAuthSessionScope } from '../services/session/authScope';
 import { whileSameMember } from '../services/session/sameMember';
 
 const LIFETIME_MS = 48 * 60 * 60 * 1000;
 
-const keyOf = (matchId: number): string => `livoza_chat_draft:${matchId}`;
+const PREFIX = 'livoza_chat_draft:';
+const keyOf = (matchId: number): string => PREFIX + matchId;
+
+/** Drafts outlast a sign-out; each is shown to its writer alone. */
+export const isChatDraft = (key: string): boolean => key.startsWith(PREFIX);
+
+const currentOwner = (): string | undefined => getCurrentAuthSessionScope()?.accountKey;
+
+/** For a member whose account key changed. */
+export async function moveChatDrafts(oldOwner: string, newOwner: string): Promise<void> {
+  for (const key of (await keyValueStore.getAllKeys()).filter(isChatDraft)) {
+    await inTurn(key, async () => {
+      const draft = parseJson(await keyValueStore.getItem(key));
+      if (!isJsonRecord(draft) || draft.owner !== oldOwner) return;
+      await keyValueStore.setItem(key, JSON.stringify({ ...draft, owner: newOwner }));
+    });
+  }
+}
+
+/** Of an account that is no more. */
+export async function forgetChatDrafts(): Promise<void> {
+  await keyValueStore.multiRemove((await keyValueStore.getAllKeys()).filter(isChatDraft));
+}
 
 /** The text that the member left unsent; empty when there is none, or it is too old. */
 export async function loadChatDraft(matchId: number): Promise<string> {
@@ -15,6 +38,7 @@ export async function loadChatDraft(matchId: number): Promise<string> {
   const draft = parseJson(stored);
   if (!isJsonRecord(draft)) return '';
   const { body, updatedAt } = draft;
+  if (draft.owner && draft.owner !== currentOwner()) return '';
   const isFresh = typeof updatedAt === 'number' && Date.now() - updatedAt <= LIFETIME_MS;
   if (typeof body === 'string' && body && isFresh) return body;
   await clearChatDraft(matchId);
@@ -25,7 +49,7 @@ export async function loadChatDraft(matchId: number): Promise<string> {
 export const saveChatDraft = (matchId: number, body: string): Promise<void> =>
   inTurn(keyOf(matchId), () =>
     body.trimEnd()
-      ? keyValueStore.setItem(keyOf(matchId), JSON.stringify({ body, updatedAt: Date.now() }))
+      ? keyValueStore.setItem(keyOf(matchId), JSON.stringify({ body, updatedAt: Date.now(), owner: currentOwner() }))
       : keyValueStore.removeItem(keyOf(matchId)),
   ).catch(() => {});
 

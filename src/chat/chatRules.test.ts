@@ -1,7 +1,8 @@
 import { keyValueStore } from '../device/keyValueStore';
 import { makeSession, playService, reply } from '../services/requests/scriptedService';
+import { getCurrentAuthSessionScope } from '../services/session/authScope';
 import { clearSession, saveSession } from '../services/session/sessionStore';
-import { createChatDraft, loadChatDraft, saveChatDraft } from './chatDrafts';
+import { createChatDraft, loadChatDraft, moveChatDrafts, saveChatDraft } from './chatDrafts';
 import { readChatPerson, toRouteNumber } from './chatRouteParams';
 import { frameLimits, imageFrame } from './messages/imageFrame';
 import { isSingleEmoji } from './messages/singleEmoji';
@@ -80,6 +81,20 @@ describe('a draft', () => {
     await clearSession();
     draft.save();
     expect(await loadChatDraft(5)).toBe('');
+  });
+
+  test('a draft waits for its writer, also under a new address, and nobody else on the phone sees it', async () => {
+    const signInAs = async (name: string) => {
+      await clearSession();
+      await saveSession(makeSession(name));
+    };
+    await signInAs('rudo');
+    await saveChatDraft(5, 'Almost done');
+    const writer = getCurrentAuthSessionScope()?.accountKey ?? '';
+    await signInAs('tariro');
+    expect(await loadChatDraft(5)).toBe('');
+    await moveChatDrafts(writer, getCurrentAuthSessionScope()?.accountKey ?? '');
+    expect(await loadChatDraft(5)).toBe('Almost done');
   });
 });
 

@@ -2,7 +2,6 @@ import { Image } from 'expo-image';
 import { keyValueStore } from '../device/keyValueStore';
 import { startPhoneWith } from '../device/storeLab';
 import { paymentRecords } from '../meets/checkout/paymentRecord';
-import { DATE_MOMENT_KEY_PREFIX, promptMarkersOf } from '../prompts/promptKeys';
 import { makeSession } from '../services/requests/scriptedService';
 import { saveSession } from '../services/session/sessionStore';
 import { forgetAccount } from './leaving';
@@ -21,7 +20,7 @@ test('a deleted account takes along what a sign-out would leave', async () => {
     startedAt: Date.now(),
     requestMetadata: { amount: 5, phone: '0771234567' },
   });
-  const markers = [...promptMarkersOf(RUDO), `${DATE_MOMENT_KEY_PREFIX}${RUDO}:7:on`];
+  const markers = [`livoza_add_song_prompt_seen:${RUDO}`, `livoza_date_moment_v1:${RUDO}:7:on`, 'livoza_chat_draft:7'];
   for (const marker of markers) await keyValueStore.setItem(marker, '1');
   const clearShownImages = jest.spyOn(Image, 'clearDiskCache');
 

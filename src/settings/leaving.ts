@@ -1,8 +1,9 @@
+import { forgetChatDrafts } from '../chat/chatDrafts';
 import { forgetAllImages } from '../media/imageCacheMaintenance';
 import { paymentRecords } from '../meets/checkout/paymentRecord';
-import { forgetPromptMarkers } from '../prompts/promptMarkers';
 import { getCurrentAuthSessionScope } from '../services/session/authScope';
 import { markLeaving } from '../services/session/dataOwner';
+import { forgetSeenMarks } from '../services/session/seenMarks';
 import { clearSession } from '../services/session/sessionStore';
 import type { Reason } from './ReasonList';
 
@@ -18,13 +19,16 @@ export const LEAVING_REASONS: readonly Reason<LeavingReason>[] = [
 
 /**
  * Of a deleted account. If the app is closed before the member has read the goodbye, the next start empties the phone;
- * here goes what a sign-out leaves: the cached photos, what the account was asked once, and a payment under way.
+ * here goes what a sign-out leaves: the cached photos, what the account has seen, half-written messages, and a payment under way.
  */
 export async function forgetAccount(): Promise<void> {
   const accountKey = getCurrentAuthSessionScope()?.accountKey ?? '';
   await markLeaving();
   await clearSession();
-  await Promise.all([forgetPromptMarkers(), forgetAllImages(), paymentRecords.forget(accountKey)]).catch(
-    (error: unknown) => console.warn('[auth] something of the deleted account stays on the phone:', error),
-  );
+  await Promise.all([
+    forgetSeenMarks(),
+    forgetChatDrafts(),
+    forgetAllImages(),
+    paymentRecords.forget(accountKey),
+  ]).catch((error: unknown) => console.warn('[auth] something of the deleted account stays on the phone:', error));
 }

@@ -4,6 +4,7 @@ import type { UserProfile } from '../../services/profileRecords';
 import { requestSignOut, SessionInvalidatedError } from '../../services/session/accountLock';
 import { sessionAccountKey, toAccountKey } from '../../services/session/authScope';
 import { moveMemberEntries } from '../../services/session/memberEntry';
+import { moveSeenMarks } from '../../services/session/seenMarks';
 import type { AuthSession } from '../../services/session/session';
 import { onAccountRenamed } from '../../services/session/tokenRefresh';
 import { saveUserProfile } from '../../services/userProfileStore';
@@ -54,7 +55,9 @@ export async function onEmailChanged(
 async function moveMember(before: AuthSession, now: AuthSession): Promise<void> {
   const [oldKey, newKey] = [sessionAccountKey(before), sessionAccountKey(now)];
   await saveUserProfile(newKey, profileToChange()).finally(() => moveMemberData(oldKey, now));
-  if (newKey === oldKey) await moveMemberEntries(before.email, now.email).catch(() => {});
+  if (newKey !== oldKey) return;
+  await moveMemberEntries(before.email, now.email).catch(() => {});
+  await moveSeenMarks(before.email, now.email).catch(() => {});
 }
 
 /** What the member goes on to change would otherwise be taken for another account's. */

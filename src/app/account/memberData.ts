@@ -1,6 +1,8 @@
+import { isChatDraft, moveChatDrafts } from '../../chat/chatDrafts';
 import { clearMessageCache } from '../../chat/conversation/chatEngine';
 import { clearAllMessages } from '../../chat/conversation/messagesStore';
 import { clearAllQueuedChatMessages, rekeyQueuedChatMessagesOwner } from '../../chat/outbox/outboxStore';
+import { RECENT_STICKERS_KEY } from '../../chat/stickers/recentStickers';
 import { clearDailyData } from '../../daily/dailyStore';
 import { keyValueStore } from '../../device/keyValueStore';
 import { discardLeftFiles } from '../../device/leftFiles';
@@ -15,17 +17,16 @@ import { rekeyProfilePhotoQueueOwner } from '../../media/photoQueueAdoption';
 import { paymentRecords } from '../../meets/checkout/paymentRecord';
 import { clearMeetData } from '../../meets/meetsStore';
 import { moveQueuedDraft, whenDraftsWritten } from '../../onboarding/draft/onboardingDraftQueue';
-import { APP_UPDATE_NOTICE_SHOWN_AT_KEY, isPromptMarker } from '../../prompts/promptKeys';
-import { movePromptMarkers } from '../../prompts/promptMarkers';
+import { APP_UPDATE_NOTICE_SHOWN_AT_KEY } from '../../prompts/promptKeys';
 import { clearProfileStatusBundleSnapshot } from '../../services/api/statusBundle';
 import { inTurn } from '../../services/inTurn';
 import { sessionAccountKey } from '../../services/session/authScope';
 import { forgetDataOwner, isOwnerOf, readDataHolding, saveDataOwner } from '../../services/session/dataOwner';
 import { moveMemberEntries } from '../../services/session/memberEntry';
+import { isSeenMark, moveSeenMarks } from '../../services/session/seenMarks';
 import type { AuthSession } from '../../services/session/session';
 import { moveUserProfile } from '../../services/userProfileStore';
 import { resetLocationRefresh } from '../duties/locationRefresh';
-import { movePreferenceReset } from '../duties/matchPreferences';
 import { dismissNotifications } from '../notifications/notificationHandlers';
 import { forgetNotificationOpens, moveNotificationOpens } from '../notifications/notificationOpens';
 import { forgetPushRegistration } from '../notifications/pushSetup';
@@ -35,7 +36,7 @@ import { resetDatingPrefsSave } from '../ownProfile/profileSaves';
 import { clearSavedDataEntry } from '../start/savedDataEntry';
 
 /**
- * They belong to the phone, whoever uses it; so do the marks of what it has asked an account once. Every other entry is
+ * They belong to the phone, whoever uses it; so do the marks of what an account has seen there. Every other entry is
  * the member's, whichever feature wrote it.
  */
 const PHONE_ENTRIES: ReadonlySet<string> = new Set([
@@ -50,13 +51,14 @@ const PHONE_ENTRIES: ReadonlySet<string> = new Set([
   'livoza_pending_referral_code',
   'livoza_profile_song_autoplay_v2',
   'livoza_push_permission_prompted_v1',
+  RECENT_STICKERS_KEY,
   'livoza_theme_mode',
 ]);
 
 async function clearEntries(): Promise<void> {
   const keys = await keyValueStore.getAllKeys();
-  const isMembers = (key: string) => key.startsWith('livoza_') && !PHONE_ENTRIES.has(key) && !isPromptMarker(key);
-  await keyValueStore.multiRemove(keys.filter(isMembers));
+  const stays = (key: string) => PHONE_ENTRIES.has(key) || isSeenMark(key) || isChatDraft(key);
+  await keyValueStore.multiRemove(keys.filter((key) => key.startsWith('livoza_') && !stays(key)));
 }
 
 interface MemberStore {
@@ -71,12 +73,12 @@ interface MemberStore {
 const MEMBER_STORES: readonly MemberStore[] = [
   { clear: clearProfilePhotoQueue, file: 'livoza_profile_photo_queue.db', move: rekeyProfilePhotoQueueOwner },
   { move: moveUserProfile },
-  { move: movePromptMarkers },
+  { move: moveSeenMarks },
+  { move: moveChatDrafts },
   { move: moveMemberEntries },
   { clear: whenDraftsWritten, move: moveQueuedDraft },
   { clear: clearAllQueuedChatMessages, move: rekeyQueuedChatMessagesOwner },
   { move: clearSavedDataEntry },
-  { move: movePreferenceReset },
   { move: paymentRecords.move },
   { clear: forgetNotificationOpens, move: moveNotificationOpens },
   { clear: clearAllMessages, file: 'livoza_messages.db' },

@@ -1,10 +1,10 @@
 import { clearPendingReferralCode } from '../../auth/referralCode';
 import { forgetAllImages } from '../../media/imageCacheMaintenance';
 import { closeMatchMoment } from '../../prompts/matchMoment';
-import { forgetPromptMarkers } from '../../prompts/promptMarkers';
 import { clearAccountLock, getAccountLock } from '../../services/session/accountLock';
 import { invalidateAuthSessionScope } from '../../services/session/authScope';
 import { forgetDataOwner, markLeaving } from '../../services/session/dataOwner';
+import { forgetSeenMarks } from '../../services/session/seenMarks';
 import { logOutOnServer } from '../../services/session/serverLogout';
 import type { AuthSession } from '../../services/session/session';
 import { clearSession, onSessionLapsing } from '../../services/session/sessionStore';
@@ -94,7 +94,7 @@ async function forgetMember(skipServerLogout: boolean): Promise<void> {
   disconnectWebSocket();
   // Not at the next sign-in: a notification that was tapped before it opens after it.
   forgetOpenedNotifications();
-  if (skipServerLogout) await attempt(forgetPromptMarkers);
+  if (skipServerLogout) await attempt(forgetSeenMarks);
   if (skipServerLogout) await attempt(forgetAllImages);
   const isClean = await wipeMemberData();
   // What stays is left to the next start or sign-in.

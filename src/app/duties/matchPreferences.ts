@@ -38,13 +38,6 @@ async function readStoredPreferences(): Promise<Partial<MatchPreferences>> {
 const writePreferences = (preferences: Partial<MatchPreferences>): Promise<void> =>
   keyValueStore.setItem(KEY, JSON.stringify(preferences)).catch(() => {});
 
-/** Without it the next reply would reset the preferences once more. */
-export async function movePreferenceReset(oldKey: string, newKey: string): Promise<void> {
-  const seen = await keyValueStore.getItem(`${RESET_SEEN_KEY}${oldKey}`);
-  if (seen) await keyValueStore.setItem(`${RESET_SEEN_KEY}${newKey}`, seen);
-  await keyValueStore.removeItem(`${RESET_SEEN_KEY}${oldKey}`);
-}
-
 const isSame = (state: MatchPreferences, before: MatchPreferences): boolean =>
   state.maxDistance === before.maxDistance &&
   state.heightDisplayUnit === before.heightDisplayUnit &&

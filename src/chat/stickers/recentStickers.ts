@@ -4,7 +4,7 @@ import type { Sticker, StickerState } from '../../services/api/stickers';
 import { inTurn } from '../../services/inTurn';
 import { isJsonRecord } from '../../services/jsonRecord';
 
-const KEY = 'livoza_recent_stickers_v1';
+export const RECENT_STICKERS_KEY = 'livoza_recent_stickers_v1';
 const RECENT_STICKERS_MAX = 24;
 
 export type RecentSticker = Pick<Sticker, 'id' | 'url' | 'words'>;
@@ -14,16 +14,16 @@ const isRecentSticker = (value: unknown): value is RecentSticker =>
 
 /** Newest first. */
 export async function loadRecentStickers(): Promise<RecentSticker[]> {
-  const stored = parseJson(await keyValueStore.getItem(KEY).catch(() => null));
+  const stored = parseJson(await keyValueStore.getItem(RECENT_STICKERS_KEY).catch(() => null));
   return Array.isArray(stored) ? stored.filter(isRecentSticker) : [];
 }
 
 /** One after another, so that of two quick ones none is forgotten. */
 export const rememberRecentSticker = ({ id, url, words }: RecentSticker): Promise<RecentSticker[]> =>
-  inTurn(KEY, async () => {
+  inTurn(RECENT_STICKERS_KEY, async () => {
     const others = (await loadRecentStickers()).filter((sticker) => sticker.id !== id);
     const recent = [{ id, url, words: words ?? null }, ...others].slice(0, RECENT_STICKERS_MAX);
-    await keyValueStore.setItem(KEY, JSON.stringify(recent)).catch(() => {});
+    await keyValueStore.setItem(RECENT_STICKERS_KEY, JSON.stringify(recent)).catch(() => {});
     return recent;
   });
 

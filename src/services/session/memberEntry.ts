@@ -16,16 +16,23 @@ export function atMemberEntry<Result>(prefix: string, work: (key: string) => Pro
   }).catch(() => null);
 }
 
+/** `rename` gives null for an entry that stays where it is. */
+export async function renameEntries(rename: (name: string) => string | null): Promise<void> {
+  const moves = (await keyValueStore.getAllKeys()).flatMap((name): [string, string][] => {
+    const newName = rename(name);
+    return newName ? [[name, newName]] : [];
+  });
+  const oldNames = moves.map(([name]) => name);
+  const entries = await keyValueStore.multiGet(oldNames);
+  await keyValueStore.multiSet(moves.map(([name, newName]) => [newName, entries.get(name) ?? '']));
+  await keyValueStore.multiRemove(oldNames);
+}
+
 /** For a member whose email address changed. */
 export async function moveMemberEntries(oldEmail: string, newEmail: string): Promise<void> {
   const [oldEnd, newEnd] = [oldEmail, newEmail].map((email) => `:${encodeURIComponent(toAccountKey(email))}`) as [
     string,
     string,
   ];
-  const names = (await keyValueStore.getAllKeys()).filter((name) => name.endsWith(oldEnd));
-  const entries = await keyValueStore.multiGet(names);
-  await keyValueStore.multiSet(
-    [...entries].map(([name, value]) => [name.slice(0, -oldEnd.length) + newEnd, value ?? '']),
-  );
-  await keyValueStore.multiRemove(names);
+  await renameEntries((name) => (name.endsWith(oldEnd) ? name.slice(0, -oldEnd.length) + newEnd : null));
 }
