@@ -4,6 +4,7 @@ import { clearAllMessages } from '../../chat/conversation/messagesStore';
 import { clearAllQueuedChatMessages, rekeyQueuedChatMessagesOwner } from '../../chat/outbox/outboxStore';
 import { RECENT_STICKERS_KEY } from '../../chat/stickers/recentStickers';
 import { clearDailyData } from '../../daily/dailyStore';
+import { clearDates } from '../../dates/datesStore';
 import { keyValueStore } from '../../device/keyValueStore';
 import { discardLeftFiles } from '../../device/leftFiles';
 import { deleteDatabase } from '../../device/sqlite';
@@ -91,6 +92,7 @@ const MEMBER_STORES: readonly MemberStore[] = [
   { clear: clearCommunicationData, file: 'livoza_communications.db' },
   { clear: clearDailyData, file: 'livoza_daily.db' },
   { clear: clearMeetData, file: 'livoza_meets_events.db' },
+  { clear: clearDates, file: 'livoza_dates.db' },
   { clear: clearProfileStatusBundleSnapshot },
   { clear: forgetPushRegistration },
   { clear: dismissNotifications },

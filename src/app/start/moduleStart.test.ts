@@ -22,7 +22,7 @@ test('no store opens before the first screen; then all do, one after another, al
   setShell({ booting: false });
   expect(opened).toEqual([]);
   await jest.advanceTimersByTimeAsync(2_000);
-  const rest = ['likes', 'matches', 'communications', 'daily', 'meets_events', 'profile_photo_queue'];
+  const rest = ['likes', 'matches', 'communications', 'daily', 'meets_events', 'dates', 'profile_photo_queue'];
   expect(opened).toEqual(['messages', 'feed', ...rest]);
   expect(warn).toHaveBeenCalledTimes(1);
   expect(warn.mock.lastCall?.[0]).toBe('[local-store] feed initialization failed; continuing without cache');

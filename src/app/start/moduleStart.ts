@@ -1,6 +1,7 @@
 import { initMessageDb } from '../../chat/conversation/messagesStore';
 import { CRASH_REPORTING_DSN } from '../../config';
 import { initDailyDb } from '../../daily/dailyStore';
+import { initDatesDb } from '../../dates/datesStore';
 import { crashReporting } from '../../device/crashReporting';
 import { presentPushesInFront } from '../../device/push';
 import { keepSplashScreen } from '../../device/splash';
@@ -22,6 +23,7 @@ export const LOCAL_STORES: readonly (readonly [name: string, open: () => void])[
   ['communications', initCommunicationDb],
   ['daily', initDailyDb],
   ['meets', initMeetsDb],
+  ['dates', initDatesDb],
   ['profile-photo-queue', initProfilePhotoQueue],
 ];
 

@@ -3,12 +3,14 @@ import { useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { showAlert } from '../../device/alert';
+import { quietly } from '../../device/localStore';
 import { EmptyState } from '../../ui/EmptyState';
 import { HeadedScreen } from '../../ui/HeadedScreen';
 import { GUTTER, space } from '../../ui/tokens';
 import { useCloseScreen, useReplaceScreen } from '../../ui/useCloseScreen';
 import type { DateAsk } from '../dateRecords';
 import { fetchDateAsk } from '../datesApi';
+import { saveDates } from '../datesStore';
 import { arrangedDate } from '../panel/datePanelRules';
 import { useDateProblem } from '../useDateProblem';
 import { NotYetThere, useNeeded } from '../useNeeded';
@@ -66,6 +68,8 @@ function OpenAsk({ accountKey, askId, given, onClose }: OpenAskProps) {
   const [thanks, setThanks] = useState<string | null>(null);
   const { running, answer } = useAskAnswer(accountKey, {
     done(result, answered) {
+      const { state } = result;
+      if (state) quietly(() => saveDates(accountKey, state));
       const dateId = arrangedDate(result, answered);
       if (dateId !== null) return replace('DateSlot', { dateId });
       if (answered === 'no') return onClose();

@@ -1,6 +1,8 @@
 import { showAlert } from '../../device/alert';
-import { type DateSlot, dateSlot } from '../dateRecords';
+import { startPhoneWith } from '../../device/storeLab.web';
+import { type DateSlot, dateSlot, dateSlotsState } from '../dateRecords';
 import { fetchDateSlot } from '../datesApi';
+import { loadDates, saveDates } from '../datesStore';
 import { actOnDate, loadDatePage, openDatePage } from './datePage';
 
 jest.mock('../datesApi', () => ({ fetchDateSlot: jest.fn() }));
@@ -18,6 +20,20 @@ function nextLoad(): (stage: DateSlot['stage']) => void {
   jest.mocked(fetchDateSlot).mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
   return (stage) => answer(date(stage));
 }
+
+beforeEach(() => startPhoneWith());
+
+test('a date opens as it was last known, and the list of dates has what became of it', async () => {
+  const state = dateSlotsState({ enabled: true, dates: [date('after'), { id: 8 }] });
+  if (state) saveDates('me', state);
+  const page = openDatePage('me', 7);
+  expect(page.state.getState().date?.stage).toBe('after');
+  await actOnDate(page, 'We met', async () => date('again'));
+  expect(loadDates('me')?.dates.map(({ id, stage }) => [id, stage])).toEqual([
+    [7, 'again'],
+    [8, 'unknown'],
+  ]);
+});
 
 test('a load that began before an action does not bring the old stage back; a later one counts', async () => {
   const page = openDatePage('me', 7);

@@ -1,9 +1,11 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { showAlert } from '../../device/alert';
+import { quietly } from '../../device/localStore';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { whileSameMember } from '../../services/session/sameMember';
 import { type DateSlot, NO_PLACE, type PlaceChoice } from '../dateRecords';
 import { fetchDateSlot } from '../datesApi';
+import { loadDate, updateDate } from '../datesStore';
 
 interface DatePageState {
   date: DateSlot | null;
@@ -33,7 +35,7 @@ export const openDatePage = (accountKey: string, dateId: number): DatePage => ({
   accountKey,
   dateId,
   state: createStore<DatePageState>(() => ({
-    date: null,
+    date: quietly(() => loadDate(accountKey, dateId)) ?? null,
     problem: null,
     isRefreshing: false,
     busy: null,
@@ -46,7 +48,8 @@ export const openDatePage = (accountKey: string, dateId: number): DatePage => ({
   actions: 0,
 });
 
-function show({ state }: DatePage, date: DateSlot): void {
+function show({ accountKey, state }: DatePage, date: DateSlot): void {
+  quietly(() => updateDate(accountKey, date));
   const { date: before, isSuggesting } = state.getState();
   state.setState({
     date,

@@ -196,6 +196,9 @@ test('dates come to the front until the member chooses a tab, and again when the
   expect(await reload(enabled)).toBe('mine');
   showDates(lists);
   expect(tab()).toBe('dates');
+  leave();
+  open();
+  expect(tab()).toBe('dates');
 });
 
 test('an answer about dates that was on its way before the member changed them is asked for again', async () => {

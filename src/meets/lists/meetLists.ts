@@ -2,6 +2,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { subscribeToAppLifecycle } from '../../app/lifecycleBus';
 import type { DateSlotsState } from '../../dates/dateRecords';
 import { fetchDateSlots } from '../../dates/datesApi';
+import { loadDates, saveDates } from '../../dates/datesStore';
 import { showAlert } from '../../device/alert';
 import { quietly } from '../../device/localStore';
 import { getErrorMessage } from '../../services/requests/errorText';
@@ -92,16 +93,18 @@ function showAccount(lists: MeetLists, accountKey: string): void {
     lists.memory = { owner, load: null };
     state.setState(state.getInitialState(), true);
   }
-  showSavedEvents(lists);
+  showSaved(lists);
 }
 
-/** Other screens store what they learn of an event. */
-function showSavedEvents({ state, memory: { owner } }: MeetLists): void {
+/** Other screens store what they learn of an event or a date. */
+function showSaved({ state, memory: { owner } }: MeetLists): void {
   const upcoming = quietly(() => loadMeetEvents(owner))?.events;
   const mine = quietly(() => loadMyMeetEvents(owner))?.events;
+  const dates = quietly(() => loadDates(owner));
   state.setState((held) => ({
     upcoming: upcoming ? withEvents(held.upcoming, upcoming.map(meetEventWithVisibleRegistration)) : held.upcoming,
     mine: mine ? withEvents(held.mine, mine.filter(isVisibleMyMeetEvent)) : held.mine,
+    ...(dates && withDates(held, dates)),
     now: Date.now(),
   }));
 }
@@ -163,6 +166,7 @@ async function askForEvents(lists: MeetLists, stamp: MeetDataGeneration): Promis
 
   if (upcoming.status === 'fulfilled') quietly(() => saveMeetEvents(owner, upcoming.value));
   if (mine.status === 'fulfilled') quietly(() => saveMyMeetEvents(owner, mine.value));
+  if (dates.status === 'fulfilled') quietly(() => saveDates(owner, dates.value));
   state.setState((held) => ({
     upcoming: withAnswer(held.upcoming, upcoming, 'Could not load upcoming events.'),
     mine: withAnswer(held.mine, mine, 'Could not load your events.'),
@@ -187,8 +191,9 @@ function withDates({ tab, isTabPicked }: MeetListsState, dates: DateSlotsState):
 export function noteDatesChange(lists: MeetLists, dates: DateSlotsState | null): void {
   // An answer that is on its way may tell how they stood before.
   bumpMeetDataGeneration(lists.memory.owner);
-  if (dates) lists.state.setState((held) => withDates(held, dates));
-  else void loadMeetLists(lists);
+  if (!dates) return void loadMeetLists(lists);
+  quietly(() => saveDates(lists.memory.owner, dates));
+  lists.state.setState((held) => withDates(held, dates));
 }
 
 export const showMeetsTab = ({ state }: MeetLists, tab: MeetsTab): void =>
