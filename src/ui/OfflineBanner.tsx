@@ -8,7 +8,7 @@ import { FONT } from './fonts';
 import { Icon } from './Icon';
 import { createOfflineNotice } from './offlineNotice';
 import { Text } from './Text';
-import { control, GUTTER, radius, space } from './tokens';
+import { control, radius, space } from './tokens';
 import { useReducedMotion } from './useReducedMotion';
 
 const SLIDE_DISTANCE = 80;
@@ -64,7 +64,7 @@ const styles = StyleSheet.create({
     elevation: 1000,
     alignItems: 'center',
     // On a narrow phone the way back stays free beside it.
-    paddingHorizontal: GUTTER + control.icon + space.xs,
+    paddingHorizontal: space.sm + control.icon + space.xs,
     // Of an animated view, a browser doesn't know this.
     pointerEvents: 'box-none',
   },
