@@ -96,7 +96,8 @@ export function UnsentMeetMessageRow({ view, message }: { view: MeetChat; messag
           isOwn
           text={body}
           note={isSending ? 'Sending…' : 'Not sent. Tap to try again'}
-          isNoteBelow
+          // On its way, it is as high as it will be.
+          isNoteBelow={!isSending}
           receipt={!isSending && <Icon name="alert-circle" size={15} color={colors.danger} />}
         />
       </Pressable>
