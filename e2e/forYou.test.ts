@@ -218,6 +218,23 @@ test('each reason for a deck without people says what to do', () =>
     },
   ));
 
+test('whose place did not reach the service can send it again', () =>
+  atDeck(
+    async ({ page, standin: { world }, restart, steer }) => {
+      await steer({ permissions: {} });
+      await restart();
+      await answerAlert(page, 'Allow location so Livoza can refresh', 'Not now');
+      world.faults.push({ path: '/profiles/me/location', times: 1, status: 400 });
+      await button(page, 'Allow location').click();
+      await answerAlert(page, "We couldn't refresh your location right now.");
+      await button(page, 'Allow location').click();
+      await button(page, 'Allow location').waitFor({ state: 'detached' });
+    },
+    ({ members: [tendai] }) => {
+      if (tendai) tendai.profile.location = null;
+    },
+  ));
+
 /** The first page as a careless service might send it. */
 function spoil(page: FeedPage): unknown {
   const [first, second, third, ...others] = page.profiles;

@@ -54,6 +54,8 @@ export function useLocationBanner(
   const [permission, setPermission] = useState<PermissionState>('checking');
   const [dismissed, setDismissed] = useState(false);
   const [busy, setBusy] = useState(false);
+  /** Allowed by now, but the place never reached the service: the member can try again. */
+  const [hasFailed, setHasFailed] = useState(false);
 
   useEffect(() => {
     if (!isFocused) return;
@@ -68,7 +70,8 @@ export function useLocationBanner(
   }, [isFocused]);
 
   const isNeeded = profile?.locationPermission === 'manual' || !getDisplayLocation(profile?.location);
-  if (dismissed || !isNeeded || (permission !== 'prompt' && permission !== 'denied')) return null;
+  const isOpen = permission === 'prompt' || permission === 'denied' || hasFailed;
+  if (dismissed || !isNeeded || !isOpen) return null;
 
   const update = async () => {
     if (permission === 'denied') return openAppSettings();
@@ -87,9 +90,10 @@ export function useLocationBanner(
   };
   const onPress = async () => {
     setBusy(true);
-    await update().catch((error: unknown) =>
-      showAlert({ title: 'Location update failed', message: getErrorMessage(error) || UPDATE_FAILED }),
-    );
+    await update().catch((error: unknown) => {
+      setHasFailed(true);
+      showAlert({ title: 'Location update failed', message: getErrorMessage(error) || UPDATE_FAILED });
+    });
     setBusy(false);
   };
   const prompt = busy ? 'Requesting…' : 'Allow location';
