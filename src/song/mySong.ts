@@ -21,6 +21,9 @@ export interface MySongState {
 
 const UNKNOWN: MySongState = { enabled: false, loaded: false, state: null };
 
+/** Heard on the profile, or on its way there. */
+export const hasOwnSong = ({ state }: MySongState): boolean => Boolean(state?.song || state?.pending_song);
+
 export const mySongStore = createStore<MySongState>(() => UNKNOWN);
 
 /** Loads and answers are counted as they begin: what began before the shown one knows less. */

@@ -1,5 +1,6 @@
 import { Keyboard, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
+import { hasOwnSong, mySongStore } from '../../song/mySong';
 import { Button } from '../../ui/Button';
 import { GUTTER, space } from '../../ui/tokens';
 import { closePrompt, isWritingPrompt, savePrompt, writtenPrompt } from './promptWriting';
@@ -24,7 +25,7 @@ function primaryLabel({ step, chosenTimes }: WizardState): string {
 /** The step has a button of its own that is worth pressing first. */
 function hasOffer({ step, answers, notificationsOn }: WizardState): boolean {
   if (stepAt(step) === 'location') return answers.location === null && answers.locationPermission === 'unknown';
-  return ['song', 'matchmaker'].includes(stepAt(step)) || (stepAt(step) === 'notifications' && !notificationsOn);
+  return stepAt(step) === 'matchmaker' || (stepAt(step) === 'notifications' && !notificationsOn);
 }
 
 /** The way back and the way on, where the thumb is. */
@@ -68,7 +69,8 @@ function StepButtons({ wizard, onExit, onIncomplete }: WizardFooterProps) {
   );
   const isBusy = useStore(wizard.state, (state) => isLaunching(state) || state.isWaiting);
   const isLaunchBusy = useStore(wizard.state, isLaunching);
-  const isOffering = useStore(wizard.state, hasOffer);
+  const hasSong = useStore(mySongStore, hasOwnSong);
+  const isOffering = useStore(wizard.state, hasOffer) || (step === 'song' && !hasSong);
   const isShort = useRoom() !== 'full';
   const isFirst = step === 'name';
 

@@ -1,4 +1,4 @@
-import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { Icon } from '../../../ui/Icon';
 import { PressableScale } from '../../../ui/PressableScale';
@@ -6,6 +6,7 @@ import { Text } from '../../../ui/Text';
 import { useAppTheme } from '../../../ui/ThemeProvider';
 import { control, radius, space, type } from '../../../ui/tokens';
 import { type FreeTimeChoice, freeTimeKey, freeTimesByDay } from '../freeTimes';
+import { StepLoading } from '../StepLoading';
 import { StepTitle } from '../StepTitle';
 import { useRoom } from '../useRoom';
 import { toggleFreeTime } from '../wizardQuestions';
@@ -21,7 +22,7 @@ export function FreeTimesStep({ wizard }: StepProps) {
   const isShort = useRoom() !== 'full';
   const question = useStore(wizard.state, (state) => state.freeTimes);
   const chosen = useStore(wizard.state, (state) => state.chosenTimes);
-  if (question === 'loading') return <ActivityIndicator accessibilityLabel="Loading" color={colors.accent} />;
+  if (question === 'loading') return <StepLoading />;
   if (!question?.ask) return null;
 
   const { choices } = question;

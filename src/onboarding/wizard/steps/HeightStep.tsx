@@ -44,5 +44,5 @@ export function HeightStep({ wizard }: StepProps) {
 
 const styles = StyleSheet.create({
   step: { gap: space.md },
-  card: { flexDirection: 'row', flexWrap: 'wrap', gap: space.xs, columnGap: space.lg },
+  card: { flexDirection: 'row', flexWrap: 'wrap', rowGap: space.xs, columnGap: space.lg },
 });

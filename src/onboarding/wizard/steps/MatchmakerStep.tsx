@@ -1,4 +1,4 @@
-import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import {
   MATCHMAKER_NO_LABEL,
@@ -7,20 +7,19 @@ import {
   MATCHMAKER_YES_LABEL,
 } from '../../../prompts/matchmakerQuestion';
 import { Button } from '../../../ui/Button';
-import { useAppTheme } from '../../../ui/ThemeProvider';
 import { space } from '../../../ui/tokens';
 import { useOneAtATime } from '../../../ui/useOneAtATime';
 import { StepEmblem } from '../StepEmblem';
+import { StepLoading } from '../StepLoading';
 import { StepTitle } from '../StepTitle';
 import { answerMatchmaker } from '../wizardQuestions';
 import type { StepProps } from './stepProps';
 
 export function MatchmakerStep({ wizard }: StepProps) {
-  const { colors } = useAppTheme();
   const matchmaker = useStore(wizard.state, (state) => state.matchmaker);
   const choice = useStore(wizard.state, (state) => state.matchmakerChoice);
   const { running, run } = useOneAtATime<'yes' | 'no'>();
-  if (matchmaker === 'loading') return <ActivityIndicator accessibilityLabel="Loading" color={colors.accent} />;
+  if (matchmaker === 'loading') return <StepLoading />;
   if (matchmaker === 'skip') return null;
   return (
     <View style={styles.step}>
