@@ -82,13 +82,13 @@ export function introduce(world: World, to: Member, person: Member, given: Parti
   return introduction;
 }
 
-/** Today's people; the first look after the quiz picks them. */
-function todaysIntroductions(world: World, member: Member): Introduction[] {
+/** Today's people; the first look after the quiz picks them, of the ages it asks for. */
+function todaysIntroductions(world: World, member: Member, isOfAge: (person: Member) => boolean): Introduction[] {
   const now = timeNow();
   const mine = () => world.introductions.filter(({ to, expiresAt }) => to === member.id && expiresAt > now);
   if (mine().length === 0 && hasFinishedQuiz(member) && canInteract(member) && member.daily.enabled) {
     const met = new Set(world.introductions.filter(({ to }) => to === member.id).map(({ person }) => person));
-    const fresh = candidatesFor(world, member).filter(({ id }) => !met.has(id));
+    const fresh = candidatesFor(world, member).filter((person) => !met.has(person.id) && isOfAge(person));
     for (const person of fresh.slice(0, BATCH_SIZE)) introduce(world, member, person);
   }
   return mine().filter(({ person }) => !isBlocked(world, member.id, person));
@@ -96,14 +96,17 @@ function todaysIntroductions(world: World, member: Member): Introduction[] {
 
 function dailyToday(world: World, member: Member, query: URLSearchParams): DailyToday {
   const [youngest, oldest] = [Number(query.get('min_age') ?? 0), Number(query.get('max_age') ?? 200)];
+  const isOfAge = (person: Member): boolean => {
+    const age = ageOf(person) ?? 0;
+    return age >= youngest && age <= oldest;
+  };
   return {
     ...dailyStatus(member),
     next_batch_at: nextBatchAt().toISOString(),
     streak: { current: member.daily.streak, reward_granted_today: false },
-    introductions: todaysIntroductions(world, member).flatMap((introduction) => {
+    introductions: todaysIntroductions(world, member, isOfAge).flatMap((introduction) => {
       const person = memberWithId(world, introduction.person);
-      const age = person ? (ageOf(person) ?? 0) : 0;
-      if (!person || age < youngest || age > oldest) return [];
+      if (!person || !isOfAge(person)) return [];
       return {
         id: introduction.id,
         status: introduction.status,

@@ -157,7 +157,8 @@ test('Daily asks first, introduces then, and a request that is accepted begins a
   const answers = Object.fromEntries(questions.map(({ id, options }) => [id, options[0]]));
   expect(await simba.ask('PUT', '/daily/quiz', { answers })).toMatchObject({ completed: true, answers });
 
-  const [first] = (await simba.ask<Today>('GET', '/daily/today')).introductions;
+  // Members of other ages come first in the world, and don't take these places.
+  const [first] = (await simba.ask<Today>('GET', '/daily/today?min_age=24&max_age=26')).introductions;
   await simba.ask('POST', `/daily/introductions/${first?.id}/reach-out`, { message: 'Muriwo?' });
   const person = standin.world.members.find(({ id }) => id === first?.profile.user_id);
   const phone = await new TestPhone(standin).signIn(person?.email ?? '');
