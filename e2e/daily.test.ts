@@ -107,7 +107,8 @@ test('reaching out answers at once, and a refusal brings back the card with its 
     await answerAlert(page, 'Request sent');
     expect(introductionOf('Ruvarashe')).toMatchObject({ status: 'reached_out', message: 'Which trail first?' });
     for (const name of ['Rutendo', 'Mufaro']) {
-      await button(page, 'Not for me').first().click();
+      // The second tap doesn't answer whoever comes next.
+      await button(page, 'Not for me').first().dblclick({ delay: 80 });
       await until(`${name} is closed`, () => introductionOf(name)?.status === 'closed');
     }
     await heading(page, 'All set for today').waitFor();

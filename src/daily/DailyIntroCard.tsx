@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import Animated, { FadeOut, LinearTransition, ReduceMotion } from 'react-native-reanimated';
 import { useStore } from 'zustand';
@@ -32,14 +33,17 @@ interface DailyIntroCardProps {
   introduction: DailyIntroduction;
   now: number;
   heightUnit: 'm' | 'ft';
+  /** Gets where the card begins among the others. */
+  onAnswer: (top: number) => void;
   onOpenProfile: (card: ProfileCard) => void;
 }
 
 /** Somebody whom the member may want to meet, with what there is to say to it. */
-export function DailyIntroCard({ day, introduction, now, heightUnit, onOpenProfile }: DailyIntroCardProps) {
+export function DailyIntroCard({ day, introduction, now, heightUnit, onAnswer, onOpenProfile }: DailyIntroCardProps) {
   const { colors } = useAppTheme();
   const reducedMotion = useReducedMotion();
   const isNarrow = useWindowDimensions().width < NARROW_WIDTH;
+  const top = useRef(0);
   const { profile } = introduction;
   const card = feedProfileToProfileCard(profile);
   const [asset] = card.photoAssets;
@@ -48,6 +52,9 @@ export function DailyIntroCard({ day, introduction, now, heightUnit, onOpenProfi
     <Animated.View
       exiting={FadeOut.duration(180).reduceMotion(ReduceMotion.Never)}
       layout={reducedMotion ? undefined : LinearTransition.duration(220)}
+      onLayout={({ nativeEvent }) => {
+        top.current = nativeEvent.layout.y;
+      }}
       role="group"
       aria-label={card.name}
       style={[styles.card, { backgroundColor: colors.surface, borderColor: colors.border }]}
@@ -105,7 +112,10 @@ export function DailyIntroCard({ day, introduction, now, heightUnit, onOpenProfi
             variant="secondary"
             compact
             style={[styles.button, isNarrow && styles.tightButton]}
-            onPress={() => void closeIntroduction(day, introduction)}
+            onPress={() => {
+              onAnswer(top.current);
+              void closeIntroduction(day, introduction);
+            }}
           />
           <Button
             label="Reach out"
@@ -114,6 +124,7 @@ export function DailyIntroCard({ day, introduction, now, heightUnit, onOpenProfi
             style={[styles.button, isNarrow && styles.tightButton]}
             onPress={() => {
               haptic.tap();
+              onAnswer(top.current);
               void reachOut(day, introduction);
             }}
           />

@@ -27,6 +27,7 @@ import { chooseAnswer, goBack, stopAdvancing } from './dailyQuiz';
 import { type DailyState, isQuizDone, waitingIntroductions } from './dailyState';
 import { formatNextBatchCountdown, messageToSend } from './dailyTexts';
 import { selectDailyView } from './dailyView';
+import { useNextFromTop } from './nextFromTop';
 import { useDailyExplainer } from './useDailyExplainer';
 
 export interface DailyScreenProps {
@@ -52,6 +53,7 @@ export function DailyScreen({ accountKey, userProfile, heightDisplayUnit, ageRan
   const insets = useSafeAreaInsets();
   const isFocused = useIsFocused();
   const { scrollProps } = useTabBarHideOnScroll();
+  const list = useNextFromTop();
   const { min, max } = getEffectiveDiscoveryAgeRange(ageRange, calculateDiscoveryAgeFromDob(userProfile?.dob));
   const [day] = useState(() => openDailyDay({ accountKey, ageRange: { min, max } }));
   const state = useStore(day.state);
@@ -71,6 +73,7 @@ export function DailyScreen({ accountKey, userProfile, heightDisplayUnit, ageRan
   return (
     <KeyboardAwareScrollView
       {...scrollProps}
+      ref={list.hold}
       bottomOffset={ROOM_FOR_BUTTONS}
       keyboardShouldPersistTaps="handled"
       keyboardDismissMode={FORM_KEYBOARD_DISMISS}
@@ -104,7 +107,14 @@ export function DailyScreen({ accountKey, userProfile, heightDisplayUnit, ageRan
           onChange={(isOn) => void setDailyAvailability(day, isOn)}
         />
       )}
-      <Pane day={day} state={state} userProfile={userProfile} heightUnit={heightDisplayUnit} onRefresh={onRefresh} />
+      <Pane
+        day={day}
+        state={state}
+        list={list}
+        userProfile={userProfile}
+        heightUnit={heightDisplayUnit}
+        onRefresh={onRefresh}
+      />
     </KeyboardAwareScrollView>
   );
 }
@@ -112,12 +122,13 @@ export function DailyScreen({ accountKey, userProfile, heightDisplayUnit, ageRan
 interface PaneProps {
   day: ReturnType<typeof openDailyDay>;
   state: DailyState;
+  list: ReturnType<typeof useNextFromTop>;
   userProfile: UserProfile | null;
   heightUnit: 'm' | 'ft';
   onRefresh: () => void;
 }
 
-function Pane({ day, state, userProfile, heightUnit, onRefresh }: PaneProps) {
+function Pane({ day, state, list, userProfile, heightUnit, onRefresh }: PaneProps) {
   const navigation = useNavigation();
   const { today, quiz, isRefreshing, isSwitching } = state;
   const view = selectDailyView(state);
@@ -142,7 +153,7 @@ function Pane({ day, state, userProfile, heightUnit, onRefresh }: PaneProps) {
       );
     case 'people':
       return (
-        <View style={styles.people}>
+        <View style={styles.people} onLayout={list.placeCards}>
           {waitingIntroductions(state).map((introduction) => (
             <DailyIntroCard
               key={introduction.id}
@@ -150,6 +161,7 @@ function Pane({ day, state, userProfile, heightUnit, onRefresh }: PaneProps) {
               introduction={introduction}
               now={state.now}
               heightUnit={heightUnit}
+              onAnswer={list.leaveCard}
               onOpenProfile={(card) =>
                 navigation.navigate('FullProfile', {
                   card,
