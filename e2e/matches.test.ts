@@ -158,6 +158,9 @@ test('who likes the member is liked back, passed or blocked on their profile', (
     };
     await tab(page, 'Likes, 6').waitFor();
     await open('Danai');
+    await button(page, 'Back').last().click();
+    world.faults.push({ path: `/profiles/${idOf(world, 'Danai')}`, times: 9, status: 500 });
+    await open('Danai');
     world.faults.push({ path: '/matching/swipe', times: 1, status: 429, body: { detail: 'Too many requests' } });
     await button(page, 'Pass').last().click();
     await answerAlert(page, "You're swiping too quickly.");

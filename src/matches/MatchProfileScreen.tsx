@@ -10,6 +10,8 @@ import { SwipeButtons } from '../discovery/SwipeButtons';
 import { useOpenChat } from '../discovery/swipeNews';
 import { fetchProfile } from '../services/api/profileApi';
 import { decodeHtmlEntities } from '../services/htmlEntities';
+import { isRefusal } from '../services/requests/apiErrors';
+import { onSessionCleared } from '../services/session/sessionStore';
 import { SongHeaderButton } from '../song/SongHeaderButton';
 import { EmptyState } from '../ui/EmptyState';
 import { haptic } from '../ui/haptic';
@@ -188,7 +190,11 @@ function useGoHome(): MatchProfileVisit['goHome'] {
   };
 }
 
-/** Asked for anew on each opening, since people change their profiles. */
+/** Those opened since the start of the app. */
+const seen = new Map<number, ProfileCard>();
+onSessionCleared(() => seen.clear());
+
+/** Asked for anew on each opening, since people change their profiles; until the answer, it is as it was last seen. */
 function useProfile(userId: number) {
   const [attempt, setAttempt] = useState(0);
   const [loaded, setLoaded] = useState<{ key: string; card: ProfileCard | null } | null>(null);
@@ -196,18 +202,25 @@ function useProfile(userId: number) {
   useEffect(() => {
     let isWanted = true;
     const take = (card: ProfileCard | null) => {
-      if (isWanted) setLoaded({ key, card });
+      if (!isWanted) return;
+      if (card) seen.set(userId, card);
+      else seen.delete(userId);
+      setLoaded({ key, card });
     };
     fetchProfile(userId).then(
       (profile) => take(publicProfileToCard(userId, profile)),
-      () => take(null),
+      (error) => take(isRefusal(error) ? null : (seen.get(userId) ?? null)),
     );
     return () => {
       isWanted = false;
     };
   }, [userId, key]);
   const reply = loaded?.key === key ? loaded : null;
-  return { card: reply?.card ?? null, failed: reply?.card === null, load: () => setAttempt(attempt + 1) };
+  return {
+    card: (reply ? reply.card : seen.get(userId)) ?? null,
+    failed: reply?.card === null,
+    load: () => setAttempt(attempt + 1),
+  };
 }
 
 const styles = StyleSheet.create({
