@@ -1,4 +1,6 @@
-import { type StyleProp, StyleSheet, Switch, View, type ViewStyle } from 'react-native';
+import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
+import { PressableScale } from './PressableScale';
+import { SwitchMark } from './SwitchMark';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 import { radius, space, type } from './tokens';
@@ -14,17 +16,19 @@ interface SwitchRowProps {
 export function SwitchRow({ label, isOn, disabled = false, onChange, style }: SwitchRowProps) {
   const { colors } = useAppTheme();
   return (
-    <View style={[styles.row, { backgroundColor: colors.surface, borderColor: colors.border }, style]}>
+    <PressableScale
+      accessibilityRole="switch"
+      aria-label={label}
+      aria-checked={isOn}
+      aria-disabled={disabled}
+      disabled={disabled}
+      onPress={() => onChange(!isOn)}
+      pressScale={0.985}
+      style={[styles.row, { backgroundColor: colors.surface, borderColor: colors.border }, style]}
+    >
       <Text style={[styles.label, { color: colors.text }]}>{label}</Text>
-      <Switch
-        accessibilityLabel={label}
-        value={isOn}
-        disabled={disabled}
-        onValueChange={onChange}
-        trackColor={{ false: colors.surfaceMuted, true: colors.accent }}
-        thumbColor="#FFFFFF"
-      />
-    </View>
+      <SwitchMark isOn={isOn} />
+    </PressableScale>
   );
 }
 
