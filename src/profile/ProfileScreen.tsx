@@ -15,6 +15,7 @@ import { getProfileCompletionState } from '../onboarding/profileCompletion';
 import { traceFreshness } from '../services/freshnessTrace';
 import { decodeHtmlEntities } from '../services/htmlEntities';
 import type { UserProfile } from '../services/profileRecords';
+import { refreshMySong } from '../song/mySong';
 import { Avatar } from '../ui/Avatar';
 import { CountBadge } from '../ui/CountBadge';
 import { Icon } from '../ui/Icon';
@@ -67,6 +68,8 @@ export function ProfileScreen({
   const photo = userProfile?.photos.find(isHostedProfilePhotoUrl);
 
   useFocusedForegroundRefresh(refresh.quietly);
+  // The settings, one press away, have a switch for songs: coming later, it would move the rows under the finger.
+  useEffect(() => void refreshMySong(), []);
   const pull = async () => {
     setIsPulled(true);
     await refresh.byPull();
@@ -107,12 +110,13 @@ export function ProfileScreen({
               title: 'Inbox',
               accessibilityHint: communicationsUnreadCount > 0 ? `${communicationsUnreadCount} unread` : undefined,
               onPress: () => navigation.navigate('Inbox'),
-              right: communicationsUnreadCount > 0 && (
-                <>
-                  <CountBadge count={communicationsUnreadCount} />
-                  <Icon name="chevron-forward" size={16} color={colors.textMuted} />
-                </>
-              ),
+              right:
+                communicationsUnreadCount > 0 ? (
+                  <>
+                    <CountBadge count={communicationsUnreadCount} />
+                    <Icon name="chevron-forward" size={16} color={colors.textMuted} />
+                  </>
+                ) : undefined,
             },
             { icon: 'eye', title: 'Preview Profile', onPress: () => navigation.navigate('ProfilePreview') },
             { icon: 'create', title: 'Edit Profile', onPress: edit },
