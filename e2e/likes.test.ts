@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { matchBetween } from '../standin/relations';
 import { TestPhone } from '../standin/testPhone';
 import type { World } from '../standin/world';
-import { bodiesSentTo, field } from './forms';
+import { bodiesSentTo, field, heading } from './forms';
 import { readPhone } from './lab';
 import { button, logOut, signIn, tab } from './member';
 import { closeBrowser, onPhone, until } from './phone';
@@ -181,4 +181,20 @@ test('without a network the saved likes are there; who signs out during a refres
     await page.getByText('No likes yet').waitFor();
     await lateAnswer;
     expect(namesIn(await readPhone(page, standin.origin))).toEqual([]);
+  }));
+
+test('the tip to get verified is gone once the member has done so', () =>
+  onPhone('harare', async ({ page, standin: { world } }) => {
+    const tendai = world.members.find(({ email }) => email === TENDAI);
+    world.swipes = world.swipes.filter(({ to }) => to !== tendai?.id);
+    Object.assign(tendai ?? {}, { verification: 'none' });
+    await signIn(page, TENDAI);
+    await tab(page, 'Likes').click();
+    await page.getByRole('link', { name: /Get.verified/ }).click();
+    await button(page, 'I agree to face verification').click();
+    await button(page, 'Take selfie').click();
+    await heading(page, "You're Verified").waitFor();
+    await button(page, 'Done').click();
+    await heading(page, 'No likes yet').waitFor();
+    await page.getByRole('link', { name: /Get.verified/ }).waitFor({ state: 'detached' });
   }));

@@ -1,5 +1,6 @@
 import type { NativeStackNavigationOptions } from '@react-navigation/native-stack';
 import { ForgotPasswordScreen } from '../../auth/ForgotPasswordScreen';
+import type { VerificationInputs } from '../../auth/selfieVerification';
 import { TermsScreen } from '../../auth/TermsScreen';
 import { VerificationScreen } from '../../auth/VerificationScreen';
 import { ChatScreen } from '../../chat/ChatScreen';
@@ -20,6 +21,7 @@ import { MeetTicketScreen } from '../../meets/ticket/MeetTicketScreen';
 import { EditProfileScreen, type EditProfileScreenProps } from '../../profile/edit/EditProfileScreen';
 import { ProfilePreviewScreen, type ProfilePreviewScreenProps } from '../../profile/ProfilePreviewScreen';
 import type { AdvancedFilters } from '../../services/api/feedApi';
+import { getProfileStatusBundle } from '../../services/api/statusBundle';
 import { AccountEmailScreen, type AccountEmailScreenProps } from '../../settings/AccountEmailScreen';
 import { AccountSecurityScreen, type AccountSecurityScreenProps } from '../../settings/AccountSecurityScreen';
 import { ChangePasswordScreen } from '../../settings/ChangePasswordScreen';
@@ -83,6 +85,11 @@ const logOutOfDeletedAccount = (): void => void signOut({ skipServerLogout: true
 function onThreadRead(): void {
   emitMatchmakingEvent({ type: 'communications_changed' });
   void refreshTabBadges({ force: true });
+}
+
+/** What speaks of the badge hears of it before the member comes back there. */
+async function onStatusChanged(): Promise<void> {
+  await getProfileStatusBundle(true);
 }
 
 /** Every screen of the signed-in app, with what the shell gives it. */
@@ -190,7 +197,13 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
     options: BARE,
   },
   ForgotPassword: { getComponent: () => ForgotPasswordScreen, options: BARE },
-  Verification: { getComponent: () => VerificationScreen, options: BARE },
+  Verification: {
+    ...connect<VerificationInputs>(
+      () => VerificationScreen,
+      () => ({ onStatusChanged }),
+    ),
+    options: BARE,
+  },
   ProfilePreview: {
     ...connect<ProfilePreviewScreenProps>(
       () => ProfilePreviewScreen,
