@@ -115,5 +115,5 @@ const styles = StyleSheet.create({
   message: { gap: space.xs, padding: space.lg, borderRadius: radius.row },
   answers: { flexDirection: 'row', flexWrap: 'wrap', gap: space.sm, marginTop: space.xs },
   // On a narrow phone, one above the other.
-  answer: { flexGrow: 1, flexBasis: 150, paddingHorizontal: space.sm },
+  answer: { flexGrow: 1, flexBasis: 150, paddingHorizontal: space.xs },
 });
