@@ -1,8 +1,11 @@
+import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import Animated, { FadeIn } from 'react-native-reanimated';
 import { CachedImage } from '../../media/CachedImage';
 import type { OwnSticker, Sticker } from '../../services/api/stickers';
 import { Icon, type IconName } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
+import { Skeleton } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { radius, type } from '../../ui/tokens';
@@ -36,10 +39,30 @@ export function StickerCell({ sticker, size, onPress, onHold, onRelease }: Stick
   );
 }
 
+/** So soon comes a sticker that the phone has: nothing needs to stand in its place. */
+const KNOWN_MS = 200;
+
 /** The image view keeps stickers itself: the same few show again and again. */
-export const StickerImage = ({ uri }: { uri: string }) => (
-  <CachedImage uri={uri} contentFit="contain" cachePolicy="memory-disk" transition={120} style={styles.image} />
-);
+export function StickerImage({ uri }: { uri: string }) {
+  const [isLoading, setIsLoading] = useState(true);
+  return (
+    <View style={styles.image}>
+      {isLoading && (
+        <Animated.View entering={FadeIn.delay(KNOWN_MS)} style={StyleSheet.absoluteFill}>
+          <Skeleton height="100%" />
+        </Animated.View>
+      )}
+      <CachedImage
+        uri={uri}
+        contentFit="contain"
+        cachePolicy="memory-disk"
+        transition={120}
+        style={styles.image}
+        onLoadEnd={() => setIsLoading(false)}
+      />
+    </View>
+  );
+}
 
 const OFFER_ICONS: Readonly<Record<string, IconName>> = { approved: 'people', rejected: 'alert-circle' };
 
