@@ -56,7 +56,7 @@ export function EditPhotos({ photos, editor, onBack }: EditPhotosProps) {
       text="Your first photo is your main profile photo. Add up to 6. Use bright, real photos where your face is visible. If we cannot clearly see you, we will ask you to replace the photo before your profile is shown."
       onBack={onBack}
     >
-      <Hint isLocked={isLocked} hasFailed={failed > 0} isSettled={pending === 0 && photos.length > 0} />
+      {(isLocked || photos.length > 0) && <Hint isLocked={isLocked} hasFailed={failed > 0} isUploading={pending > 0} />}
       <View style={{ height: Math.ceil((photos.length + (isFull ? 0 : 1)) / COLUMNS) * grid.stepY - GAP }}>
         {photos.map((photo) => {
           const key = photoKey(editor, photo);
@@ -166,17 +166,22 @@ function OwnPhoto({ photo, place, size, editor, onPress }: OwnPhotoProps) {
   );
 }
 
-function Hint({ isLocked, hasFailed, isSettled }: Record<'isLocked' | 'hasFailed' | 'isSettled', boolean>) {
+function Hint({ isLocked, hasFailed, isUploading }: Record<'isLocked' | 'hasFailed' | 'isUploading', boolean>) {
   const { colors } = useAppTheme();
   const warning = isLocked
     ? 'Photos are locked while verification is pending.'
     : hasFailed && 'Some queued photos failed permanently. Remove or replace them.';
-  const hint = isSettled && 'Tap a photo to replace it, make it your main photo, or remove it.';
-  if (!warning && !hint) return null;
+  if (warning) {
+    return (
+      <Text role="status" style={[type.label, { color: colors.warning }]}>
+        {warning}
+      </Text>
+    );
+  }
+  // Keeps its room during an upload, so that the photos don't jump.
   return (
-    <Text role="status" style={[type.label, { color: warning ? colors.warning : colors.textMuted }]}>
-      {warning || hint}
-      {!warning && ' Hold it to move it.'}
+    <Text aria-hidden={isUploading} style={[type.label, { color: colors.textMuted }, isUploading && styles.unseen]}>
+      Tap a photo to replace it, make it your main photo, or remove it. Hold it to move it.
     </Text>
   );
 }
@@ -235,6 +240,7 @@ function PhotoMenu({ photo, index, editor, onClose }: PhotoMenuProps) {
 }
 
 const styles = StyleSheet.create({
+  unseen: { opacity: 0 },
   add: {
     position: 'absolute',
     alignItems: 'center',
