@@ -1,10 +1,11 @@
-import { Modal, Pressable, StyleSheet, View } from 'react-native';
+import { Modal, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import type { PickedAsset } from '../device/photoLibraryTypes';
 import { CachedImage } from '../media/CachedImage';
 import { Button } from '../ui/Button';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { elevation, radius, space, type } from '../ui/tokens';
+import { imageFrame } from './messages/imageFrame';
 
 interface PhotoPreviewProps {
   photo: PickedAsset | null;
@@ -12,10 +13,19 @@ interface PhotoPreviewProps {
   onClose: () => void;
 }
 
+const CARD_WIDTH = 360;
+/** What else is on the card, and the room around it. */
+const AROUND_PHOTO = 230;
+
 /** A last look at a photo before it leaves. */
 export function PhotoPreview({ photo, onSend, onClose }: PhotoPreviewProps) {
   const { colors } = useAppTheme();
+  const { width, height } = useWindowDimensions();
   if (!photo) return null;
+  const frame = imageFrame(photo, {
+    widest: Math.min(CARD_WIDTH, width - 2 * space.lg) - 2 * space.lg,
+    highest: Math.min(380, height - AROUND_PHOTO),
+  });
   return (
     <Modal transparent visible animationType="fade" statusBarTranslucent onRequestClose={onClose}>
       <View style={styles.screen}>
@@ -30,7 +40,7 @@ export function PhotoPreview({ photo, onSend, onClose }: PhotoPreviewProps) {
             Review image
           </Text>
           <Text style={[type.label, { color: colors.textMuted }]}>Make sure this is the photo you want to send.</Text>
-          <View style={[styles.frame, { backgroundColor: colors.surfaceMuted }]}>
+          <View style={[styles.frame, frame, { backgroundColor: colors.surfaceMuted }]}>
             <CachedImage uri={photo.uri} contentFit="contain" style={StyleSheet.absoluteFill} />
           </View>
           <View style={styles.actions}>
@@ -48,13 +58,13 @@ const styles = StyleSheet.create({
   card: {
     ...elevation.float,
     width: '100%',
-    maxWidth: 360,
+    maxWidth: CARD_WIDTH,
     maxHeight: '100%',
     gap: space.sm,
     padding: space.lg,
     borderRadius: radius.card,
   },
-  frame: { flexShrink: 1, height: 380, marginVertical: space.xs, borderRadius: radius.row, overflow: 'hidden' },
+  frame: { flexShrink: 1, alignSelf: 'center', marginVertical: space.xs, borderRadius: radius.row, overflow: 'hidden' },
   actions: { flexDirection: 'row', gap: space.sm },
   action: { flex: 1, paddingHorizontal: space.sm },
 });
