@@ -1,6 +1,5 @@
 import { parseJson } from '../../device/localStore';
-import type { ReplyPreview } from '../../services/api/messagesApi';
-import { isJsonRecord } from '../../services/jsonRecord';
+import { replyPreview } from '../../services/api/messagesApi';
 import type { DisplayMessage } from './chatTypes';
 import { normalizeReactions } from './reactionRules';
 
@@ -54,10 +53,9 @@ export function localToDisplay({
   reactions_json,
   ...row
 }: LocalChatMessage): DisplayMessage {
-  const preview = parseJson(reply_preview_json);
   return {
     ...row,
-    reply_preview: isJsonRecord(preview) ? (preview as unknown as ReplyPreview) : null,
+    reply_preview: replyPreview(parseJson(reply_preview_json)) ?? null,
     reactions: reactions_json === null ? null : normalizeReactions(parseJson(reactions_json)),
   };
 }

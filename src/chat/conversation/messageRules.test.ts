@@ -69,6 +69,11 @@ describe('live frames', () => {
       fields: { body: 5, client_id: 7, media_width: 'wide', media_height: 0, reply_preview: 'x', read_at: {} },
       read: { body: '', client_id: null, media_width: null, media_height: null, reply_preview: null, read_at: null },
     },
+    {
+      name: 'a quote that no screen can draw',
+      fields: { reply_preview: { id: 3, sender_id: 2, body: {} } },
+      read: { reply_preview: { id: 3, sender_id: 2, body: '' } },
+    },
     { name: 'no message', fields: { type: 'typing' }, read: null },
     { name: 'a fraction as id', fields: { message_id: 2.5 }, read: null },
     { name: 'no match', fields: { match_id: -3 }, read: null },

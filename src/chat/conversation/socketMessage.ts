@@ -1,5 +1,5 @@
-import type { ReplyPreview } from '../../services/api/messagesApi';
-import { isJsonRecord, type JsonRecord } from '../../services/jsonRecord';
+import { replyPreview } from '../../services/api/messagesApi';
+import type { JsonRecord } from '../../services/jsonRecord';
 import { readServiceTime } from '../../ui/timeFormats';
 import type { DisplayMessage } from './chatTypes';
 import { sortedList } from './messageRules';
@@ -19,7 +19,6 @@ export function normalizeChatSocketMessage(frame: JsonRecord): { matchId: number
   const matchId = positiveInteger(frame.match_id);
   const id = positiveInteger(frame.message_id);
   if (!matchId || !id) return null;
-  const preview = frame.reply_preview;
   const message: DisplayMessage = {
     id,
     client_id: filledText(frame.client_id),
@@ -29,7 +28,7 @@ export function normalizeChatSocketMessage(frame: JsonRecord): { matchId: number
     media_width: positiveInteger(frame.media_width),
     media_height: positiveInteger(frame.media_height),
     reply_to_id: positiveInteger(frame.reply_to_id),
-    reply_preview: isJsonRecord(preview) ? (preview as unknown as ReplyPreview) : null,
+    reply_preview: replyPreview(frame.reply_preview) ?? null,
     delivered_at: filledText(frame.delivered_at),
     read_at: filledText(frame.read_at),
     created_at: filledText(frame.created_at),
