@@ -26,9 +26,14 @@ export async function moveChatDrafts(oldOwner: string, newOwner: string): Promis
   }
 }
 
-/** Of an account that is no more. */
-export async function forgetChatDrafts(): Promise<void> {
-  await keyValueStore.multiRemove((await keyValueStore.getAllKeys()).filter(isChatDraft));
+/** Of an account that is no more. Those of other members on this phone stay. */
+export async function forgetChatDrafts(accountKey: string): Promise<void> {
+  const drafts = await keyValueStore.multiGet((await keyValueStore.getAllKeys()).filter(isChatDraft));
+  const isForeign = (text: string | null) => {
+    const draft = parseJson(text);
+    return isJsonRecord(draft) && Boolean(draft.owner) && draft.owner !== accountKey;
+  };
+  await keyValueStore.multiRemove([...drafts].flatMap(([key, text]) => (isForeign(text) ? [] : [key])));
 }
 
 /** The text that the member left unsent; empty when there is none, or it is too old. */

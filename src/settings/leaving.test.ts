@@ -8,7 +8,7 @@ import { forgetAccount } from './leaving';
 
 const RUDO = 'rudo@x.example';
 
-test('a deleted account takes along what a sign-out would leave', async () => {
+test('a deleted account takes along what a sign-out would leave, and nothing of another member', async () => {
   await startPhoneWith();
   await saveSession(makeSession(RUDO));
   await paymentRecords.create({
@@ -22,11 +22,14 @@ test('a deleted account takes along what a sign-out would leave', async () => {
   });
   const markers = [`livoza_add_song_prompt_seen:${RUDO}`, `livoza_date_moment_v1:${RUDO}:7:on`, 'livoza_chat_draft:7'];
   for (const marker of markers) await keyValueStore.setItem(marker, '1');
+  const foreignDraft = JSON.stringify({ body: 'Kumusha', updatedAt: Date.now(), owner: 'tendai@x.example' });
+  await keyValueStore.setItem('livoza_chat_draft:8', foreignDraft);
   const clearShownImages = jest.spyOn(Image, 'clearDiskCache');
 
   await forgetAccount();
   expect(clearShownImages).toHaveBeenCalled();
   expect(Object.keys(localStorage).sort()).toEqual([
+    'livoza_chat_draft:8',
     'livoza_data_owner_leaving',
     'livoza_device_id',
     'secure:livoza_device_id',

@@ -27,7 +27,7 @@ export async function forgetAccount(): Promise<void> {
   await clearSession();
   await Promise.all([
     forgetSeenMarks(),
-    forgetChatDrafts(),
+    forgetChatDrafts(accountKey),
     forgetAllImages(),
     paymentRecords.forget(accountKey),
   ]).catch((error: unknown) => console.warn('[auth] something of the deleted account stays on the phone:', error));
