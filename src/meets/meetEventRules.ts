@@ -1,4 +1,15 @@
-import { listed, number, recordOf, recordOrEmpty, text, textOrEmpty } from '../services/requests/replyShapes';
+import {
+  flag,
+  listOrEmpty,
+  number,
+  numberOrNull,
+  oneOf,
+  or,
+  recordOf,
+  text,
+  textOrEmpty,
+  textOrNull,
+} from '../services/requests/replyShapes';
 import type { MeetEvent } from './meetEvent';
 
 const plain = (status: string | null | undefined) => textOrEmpty(status).trim().toLowerCase();
@@ -19,21 +30,39 @@ export const isVisibleMyMeetEvent = ({ registration }: MeetEvent): boolean =>
 export const isSeatConfirmed = ({ registration }: MeetEvent): boolean =>
   ['confirmed', 'checked_in'].includes(plain(registration?.status));
 
-const named = recordOf({ id: number, title: text });
-
 /** An event can do without anything but its id and its title; one without these is no event. */
+const meetEvent = recordOf(
+  {
+    id: number,
+    title: text,
+    city: textOrEmpty,
+    starts_at: textOrEmpty,
+    status: textOrEmpty,
+    seats_remaining: or(number, 0),
+    is_member_meetup: Boolean,
+    is_host: Boolean,
+    allowed_actions: listOrEmpty(text),
+  },
+  {
+    description: textOrNull,
+    summary: textOrNull,
+    ends_at: textOrNull,
+    public_location: textOrNull,
+    venue_name: textOrNull,
+    venue_address: textOrNull,
+    latitude: numberOrNull,
+    longitude: numberOrNull,
+    cover_image_url: textOrNull,
+    viewer_quote: or(recordOf({}, { label: textOrNull, price_cents: numberOrNull, currency: textOrNull }), null),
+    registration: or(recordOf({}, { status: textOrNull, ticket_available: flag, waitlist_type: textOrNull }), null),
+    block_reason: textOrNull,
+    host: or(recordOf({ user_id: number, name: textOrEmpty, is_verified: Boolean }), null),
+    group_chat: or(oneOf('open', 'verify'), null),
+    group_chat_enabled: flag,
+  },
+);
+
 export function readMeetEvent(value: unknown): MeetEvent | undefined {
-  const event = named(value);
-  if (!event) return undefined;
-  const { city, starts_at, status, seats_remaining, is_member_meetup, is_host, allowed_actions } = recordOrEmpty(value);
-  return meetEventWithVisibleRegistration({
-    ...event,
-    city: textOrEmpty(city),
-    starts_at: textOrEmpty(starts_at),
-    status: textOrEmpty(status),
-    seats_remaining: number(seats_remaining) ?? 0,
-    is_member_meetup: Boolean(is_member_meetup),
-    is_host: Boolean(is_host),
-    allowed_actions: listed(allowed_actions).filter((action) => typeof action === 'string'),
-  });
+  const event = meetEvent(value);
+  return event && meetEventWithVisibleRegistration(event);
 }

@@ -32,6 +32,45 @@ test.each([
 
 test.each([
   { name: 'what is no list of events is an empty one', reply: { message: 'None.' }, events: [] },
+  {
+    name: 'an event goes without what no screen can draw',
+    reply: {
+      events: [
+        {
+          id: 7,
+          title: 'Jazz',
+          description: {},
+          cover_image_url: 5,
+          ends_at: true,
+          registration: 'x',
+          host: { name: 'Rudo' },
+          viewer_quote: { label: [] },
+          group_chat: {},
+        },
+        { id: null, title: 'Salsa' },
+      ],
+    },
+    events: [
+      {
+        id: 7,
+        title: 'Jazz',
+        city: '',
+        starts_at: '',
+        status: '',
+        seats_remaining: 0,
+        is_member_meetup: false,
+        is_host: false,
+        allowed_actions: [],
+        description: null,
+        cover_image_url: null,
+        ends_at: null,
+        registration: null,
+        host: null,
+        viewer_quote: { label: null },
+        group_chat: null,
+      },
+    ],
+  },
   { name: 'half an answer is none: it must not empty what is saved', reply: '[{"id": 7, "tit', events: null },
 ])('$name', async ({ reply, events }) => {
   await saveSession(makeSession('rudo'));
