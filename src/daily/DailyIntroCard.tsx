@@ -33,8 +33,8 @@ interface DailyIntroCardProps {
   introduction: DailyIntroduction;
   now: number;
   heightUnit: 'm' | 'ft';
-  /** Gets where the card begins among the others. */
-  onAnswer: (top: number) => void;
+  /** Has to give the answer, which takes the card away. */
+  onAnswer: (card: View | null, answer: () => void) => void;
   onOpenProfile: (card: ProfileCard) => void;
 }
 
@@ -43,7 +43,7 @@ export function DailyIntroCard({ day, introduction, now, heightUnit, onAnswer, o
   const { colors } = useAppTheme();
   const reducedMotion = useReducedMotion();
   const isNarrow = useWindowDimensions().width < NARROW_WIDTH;
-  const top = useRef(0);
+  const place = useRef<View>(null);
   const { profile } = introduction;
   const card = feedProfileToProfileCard(profile);
   const [asset] = card.photoAssets;
@@ -52,9 +52,7 @@ export function DailyIntroCard({ day, introduction, now, heightUnit, onAnswer, o
     <Animated.View
       exiting={FadeOut.duration(180).reduceMotion(ReduceMotion.Never)}
       layout={reducedMotion ? undefined : LinearTransition.duration(220)}
-      onLayout={({ nativeEvent }) => {
-        top.current = nativeEvent.layout.y;
-      }}
+      ref={place}
       role="group"
       aria-label={card.name}
       style={[styles.card, { backgroundColor: colors.surface, borderColor: colors.border }]}
@@ -113,8 +111,7 @@ export function DailyIntroCard({ day, introduction, now, heightUnit, onAnswer, o
             compact
             style={[styles.button, isNarrow && styles.tightButton]}
             onPress={() => {
-              onAnswer(top.current);
-              void closeIntroduction(day, introduction);
+              onAnswer(place.current, () => void closeIntroduction(day, introduction));
             }}
           />
           <Button
@@ -124,8 +121,7 @@ export function DailyIntroCard({ day, introduction, now, heightUnit, onAnswer, o
             style={[styles.button, isNarrow && styles.tightButton]}
             onPress={() => {
               haptic.tap();
-              onAnswer(top.current);
-              void reachOut(day, introduction);
+              onAnswer(place.current, () => void reachOut(day, introduction));
             }}
           />
         </View>

@@ -74,6 +74,10 @@ export function DailyScreen({ accountKey, userProfile, heightDisplayUnit, ageRan
     <KeyboardAwareScrollView
       {...scrollProps}
       ref={list.hold}
+      onScroll={(event) => {
+        list.follow(event);
+        scrollProps.onScroll(event);
+      }}
       bottomOffset={ROOM_FOR_BUTTONS}
       keyboardShouldPersistTaps="handled"
       keyboardDismissMode={FORM_KEYBOARD_DISMISS}
@@ -153,15 +157,15 @@ function Pane({ day, state, list, userProfile, heightUnit, onRefresh }: PaneProp
       );
     case 'people':
       return (
-        <View style={styles.people} onLayout={list.placeCards}>
-          {waitingIntroductions(state).map((introduction) => (
+        <View style={styles.people}>
+          {waitingIntroductions(state).map((introduction, index) => (
             <DailyIntroCard
               key={introduction.id}
               day={day}
               introduction={introduction}
               now={state.now}
               heightUnit={heightUnit}
-              onAnswer={list.leaveCard}
+              onAnswer={(card, answer) => list.leave({ card, isFirst: index === 0, answer })}
               onOpenProfile={(card) =>
                 navigation.navigate('FullProfile', {
                   card,

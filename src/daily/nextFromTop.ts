@@ -1,24 +1,38 @@
 import { useState } from 'react';
-import type { LayoutChangeEvent, ScrollView } from 'react-native';
+import type { NativeScrollEvent, NativeSyntheticEvent, ScrollView, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { space } from '../ui/tokens';
+
+interface Leaving {
+  card: View | null;
+  /** Its place is below the title, which shows with it. */
+  isFirst: boolean;
+  /** What takes the card away: then it can't be measured any more. */
+  answer: () => void;
+}
 
 function createList() {
-  let view: Pick<ScrollView, 'scrollTo'> | null = null;
-  let start = 0;
+  let scroller: Pick<ScrollView, 'scrollTo'> | null = null;
+  let offset = 0;
   return {
-    hold(scroller: Pick<ScrollView, 'scrollTo'> | null) {
-      view = scroller;
+    hold(view: Pick<ScrollView, 'scrollTo'> | null) {
+      scroller = view;
     },
-    placeCards({ nativeEvent }: LayoutChangeEvent) {
-      start = nativeEvent.layout.y;
+    follow({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {
+      offset = nativeEvent.contentOffset.y;
     },
-    leaveCard(top: number) {
-      view?.scrollTo({ y: start + top, animated: false });
+    leave({ card, isFirst, answer }: Leaving, inset: number) {
+      card?.measureInWindow((_x, top) => {
+        scroller?.scrollTo({ y: isFirst ? 0 : offset + top - inset - space.sm, animated: false });
+        answer();
+      });
     },
   };
 }
 
 /** Whoever takes the place of an answered person is seen from the top, and not answered by a second tap. */
 export function useNextFromTop() {
+  const inset = useSafeAreaInsets().top;
   const [list] = useState(createList);
-  return list;
+  return { hold: list.hold, follow: list.follow, leave: (leaving: Leaving) => list.leave(leaving, inset) };
 }
