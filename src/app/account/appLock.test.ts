@@ -114,6 +114,13 @@ test.each<{ name: string; stays: Parameters<typeof live>; shell?: object; isLock
   expect(getShell().appLocked).toBe(isLocked);
 });
 
+test('back in the app: setting the clock back opens nothing', async () => {
+  await live(['background', 600]);
+  jest.setSystemTime(Date.now() - 24 * 60 * 60 * 1000);
+  await live(['active', 1]);
+  expect(getShell().appLocked).toBe(true);
+});
+
 test('the lock stays until an unlock passes, and its own prompt never locks again', async () => {
   await live(['background', 301], ['active', 1]);
   expect(getShell()).toMatchObject({ appLocked: true, unlockBusy: false });

@@ -19,8 +19,12 @@ interface Absence {
   now: number;
 }
 
+/** Also when the clock was set back meanwhile: how long the member was away is then unknown. */
 export const shouldRelockAfterBackground = ({ lockEnabled, signedIn, backgroundedAt, now }: Absence): boolean =>
-  lockEnabled && signedIn && backgroundedAt !== null && now - backgroundedAt > APP_RELOCK_AFTER_BACKGROUND_MS;
+  lockEnabled &&
+  signedIn &&
+  backgroundedAt !== null &&
+  (now < backgroundedAt || now - backgroundedAt > APP_RELOCK_AFTER_BACKGROUND_MS);
 
 /** Since when the member is away. */
 let backgroundedAt: number | null = null;
