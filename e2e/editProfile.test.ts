@@ -227,7 +227,7 @@ test('a missing height is added without a change of the birthday', () =>
     tendai.profile.height_cm = null;
     await signIn(page, TENDAI);
     // The app asks for it by itself; this member would rather do it in the editor.
-    await button(page, 'Not now').click();
+    await button(page, 'Not now').last().click();
     await openEditor(page);
     await row(page, 'Height').click();
     await field(page, 'Height in centimetres').fill('176');
