@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useStore } from 'zustand';
 import { GROWING_FIELD } from '../device/growingField';
 import { Avatar } from '../ui/Avatar';
@@ -19,9 +19,13 @@ interface ReachOutSheetProps {
   onClose: () => void;
 }
 
+/** In less, the keyboard would lie over the button. */
+const ROOMY_WINDOW = 700;
+
 /** Where the one message is written that a member may send before there is a match. */
 export function ReachOutSheet({ composer: { profile, draft }, isSending, onSend, onClose }: ReachOutSheetProps) {
   const { colors } = useAppTheme();
+  const isShort = useWindowDimensions().height < ROOMY_WINDOW;
   const text = useStore(draft.state, (message) => message.text);
   return (
     // A touch beside the sheet is easily made: it doesn't hide a message that is on its way.
@@ -34,7 +38,7 @@ export function ReachOutSheet({ composer: { profile, draft }, isSending, onSend,
         style={styles.close}
       />
       <View style={styles.person}>
-        <Avatar uri={profile.photo_url} size={72} />
+        <Avatar uri={profile.photo_url} size={isShort ? 48 : 72} />
         <Text role="heading" style={[type.heading, styles.centred, { color: colors.text }]}>
           {`Priority reach-out to ${profile.name}`}
         </Text>
@@ -56,6 +60,7 @@ export function ReachOutSheet({ composer: { profile, draft }, isSending, onSend,
         selectionColor={INPUT_SELECTION}
         style={[
           styles.field,
+          isShort && styles.shortField,
           GROWING_FIELD,
           { color: colors.text, backgroundColor: colors.inputBg, outlineColor: colors.accent },
         ]}
@@ -77,4 +82,5 @@ const styles = StyleSheet.create({
     borderRadius: radius.control,
     textAlignVertical: 'top',
   },
+  shortField: { minHeight: 82, maxHeight: 82 },
 });
