@@ -33,6 +33,11 @@ test.each([
   expect(problems.map((problem) => problem.match(/EXPO_PUBLIC_\w+/)?.[0])).toEqual(wrong);
 });
 
+test('the app reads no setting that its build refuses', () => {
+  const read = readFileSync('src/config.ts', 'utf8').match(/EXPO_PUBLIC_\w+/g) ?? [];
+  expect(buildSettingProblems(Object.fromEntries(read.map((name) => [name, 'x'])), { release: false })).toEqual([]);
+});
+
 test('the README lists every setting', () => {
   const readme = readFileSync('README.md', 'utf8');
   expect(BUILD_SETTINGS.filter(({ name }) => !readme.includes(`\`${name}\``))).toEqual([]);

@@ -22,10 +22,7 @@ export const FORMER_STORAGE_ORIGIN = text(process.env.EXPO_PUBLIC_FORMER_STORAGE
 export const LEGAL_ORIGIN = text(process.env.EXPO_PUBLIC_LEGAL_ORIGIN, PRODUCTION_API_ORIGIN);
 export const WEB_HOSTS = list(process.env.EXPO_PUBLIC_WEB_HOSTS, ['localhost']);
 export const MAP_SEARCH_URL = text(process.env.EXPO_PUBLIC_MAP_SEARCH_URL, 'https://www.openstreetmap.org/search');
-export const LOCATION_SHARING_HELP_URL = text(
-  process.env.EXPO_PUBLIC_LOCATION_SHARING_HELP_URL,
-  'https://support.google.com/maps/answer/7326816',
-);
+export const LOCATION_SHARING_HELP_URL = 'https://support.google.com/maps/answer/7326816';
 export const PAYMENT_GATEWAY_HOST = text(process.env.EXPO_PUBLIC_PAYMENT_GATEWAY_HOST, 'gateway.test');
 
 /** Empty: nothing is reported. */
