@@ -218,6 +218,8 @@ test('the last questions are answered without a network, and a restart forgets n
     await page.waitForTimeout(TAP_GUARD_MS);
     await page.getByRole('checkbox', { name: 'Wednesday 6 PM' }).click();
     await restart();
+    await button(page, 'Back').waitFor();
+    // Less than a question is waited for.
     await page.getByRole('checkbox', { name: 'Wednesday 6 PM', checked: true }).waitFor({ timeout: 5_000 });
 
     await page.unrouteAll();
