@@ -65,7 +65,8 @@ test('two members write, see each other type and read, answer, react and delete'
     await field(rudo).pressSequentially('On my', { delay: 30 });
     await tendai.getByText('Rudo is typing...').waitFor();
     await write(rudo, 'On my way');
-    await message(tendai, 'On my way').waitFor();
+    await message(tendai, 'On my way').getByLabel('Rudo: On my way').waitFor();
+    expect(await tendai.evaluate('phone.log')).toContain('announce Rudo: On my way');
     await tendai.getByText('Rudo is typing...').waitFor({ state: 'detached' });
     await message(rudo, 'On my way').getByLabel('Read').waitFor();
 

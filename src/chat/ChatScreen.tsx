@@ -26,6 +26,7 @@ import { renderKeyForMessage } from './conversation/messageRules';
 import { DailyIntroBanner } from './DailyIntroBanner';
 import { MessageList } from './messages/MessageList';
 import { MessageOptions } from './messages/MessageOptions';
+import { readOutMessages } from './readOutMessages';
 import { useStickerPlace } from './stickers/useStickerPlace';
 import { TypingLine } from './TypingLine';
 import { useChatPerson } from './useChatPerson';
@@ -71,7 +72,7 @@ function OpenChat({ matchId, params, close, isLocked }: OpenChatProps) {
   const insets = useSafeAreaInsets();
   const person = useChatPerson(matchId, params);
   const [conversation] = useState(() => createConversation(matchId, person));
-  const noteSent = useOpenConversation(matchId, params, conversation, isLocked);
+  const noteSent = useOpenConversation(matchId, person.name, params, conversation, isLocked);
   const canInvite = useDateInvite(person.userId);
   const daily = useDailyIntro(matchId, person, params, close);
   const inputRef = useRef<TextInput>(null);
@@ -177,6 +178,7 @@ function useMessage(matchId: number) {
 /** Ties the conversation to the life of the screen. Gives what tells it that the member has written during this visit. */
 function useOpenConversation(
   matchId: number,
+  name: string,
   params: ChatRouteParams,
   conversation: OpenConversation,
   isLocked: boolean,
@@ -191,12 +193,14 @@ function useOpenConversation(
   const visit = useCallback(() => {
     if (isLocked) return undefined;
     const leave = conversation.focus();
+    const stopReading = readOutMessages(matchId, name);
     return () => {
       leave();
+      stopReading();
       if (sent.current && isRealConversation(getHeldMessages(matchId) ?? [])) noteHappyMoment('conversation');
       sent.current = false;
     };
-  }, [conversation, matchId, isLocked]);
+  }, [conversation, matchId, name, isLocked]);
   useFocusEffect(visit);
   return () => {
     sent.current = true;

@@ -18,11 +18,11 @@ export function TypingLine({ person, conversation }: TypingLineProps) {
   const { colors } = useAppTheme();
   const isTyping = useStore(conversation.view, (view) => view.isTyping);
   return (
-    <View style={styles.place} aria-live="polite">
+    <View style={styles.place}>
       {isTyping && (
         <Animated.View entering={FadeIn.duration(160)} exiting={FadeOut.duration(160)} style={styles.line}>
           <Avatar uri={person.photoUrl} size={20} />
-          <Text numberOfLines={1} style={[styles.text, { color: colors.textMuted }]}>
+          <Text role="status" numberOfLines={1} style={[styles.text, { color: colors.textMuted }]}>
             {`${person.name} is typing...`}
           </Text>
         </Animated.View>

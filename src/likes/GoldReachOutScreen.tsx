@@ -119,7 +119,7 @@ export function GoldReachOutScreen() {
                 </Text>
               </View>
             )}
-            <Bubble record={record} isMine={!isRecipient} />
+            <Bubble record={record} sender={isRecipient ? name : null} />
             {isDeclined && (
               <Text style={[type.label, styles.closed, { color: colors.textMuted }]}>
                 This reach-out is no longer available.
@@ -183,11 +183,12 @@ function SafetyAction({ label, icon, color, disabled = false, onPress }: SafetyA
   );
 }
 
-/** The chat goes on from here, and has the same bubbles. */
-const Bubble = ({ record, isMine }: { record: GoldReachOut | null; isMine: boolean }) => (
-  <View style={isMine ? styles.mine : styles.theirs}>
+/** The chat goes on from here, and has the same bubbles. An own message has no sender. */
+const Bubble = ({ record, sender }: { record: GoldReachOut | null; sender: string | null }) => (
+  <View style={sender === null ? styles.mine : styles.theirs}>
     <ChatBubble
-      isOwn={isMine}
+      isOwn={sender === null}
+      speaker={sender ?? 'You'}
       text={decodeHtmlEntities(record?.message)}
       note={formatMessageTime(record?.created_at) || 'Just now'}
     />

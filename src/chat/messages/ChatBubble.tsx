@@ -9,6 +9,8 @@ import { BUBBLE_WIDTH } from './imageFrame';
 
 interface ChatBubbleProps {
   isOwn: boolean;
+  /** Who wrote it: the eye sees it by the side that the bubble is on. */
+  speaker: string;
   text: string;
   /** The small print at the end: when it was written, or how far it got. */
   note: string;
@@ -35,7 +37,7 @@ const RIGHT_TO_LEFT = /^[^\p{L}]*[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/u;
 export const CHAT_TEXT = { fontFamily: FONT.medium, fontSize: 16, lineHeight: 22 } as const;
 
 /** What somebody wrote, in a conversation of two or of many. */
-export function ChatBubble({ isOwn, text, note, isNoteBelow = false, receipt, children }: ChatBubbleProps) {
+export function ChatBubble({ isOwn, speaker, text, note, isNoteBelow = false, receipt, children }: ChatBubbleProps) {
   const theme = getChatTheme(useAppTheme());
   const isBelow = isNoteBelow || RIGHT_TO_LEFT.test(text);
   return (
@@ -47,7 +49,11 @@ export function ChatBubble({ isOwn, text, note, isNoteBelow = false, receipt, ch
       ]}
     >
       {children}
-      <Text textBreakStrategy="simple" style={[styles.text, { color: isOwn ? theme.textOut : theme.textIn }]}>
+      <Text
+        aria-label={`${speaker}: ${text}`}
+        textBreakStrategy="simple"
+        style={[styles.text, { color: isOwn ? theme.textOut : theme.textIn }]}
+      >
         {text}
         {!isBelow && placeFor(note, Boolean(receipt))}
       </Text>

@@ -5,6 +5,7 @@ import { space, type } from '../../ui/tokens';
 import type { DisplayMessage } from '../conversation/chatTypes';
 import { resolveOutgoingReceiptState } from '../conversation/socketMessage';
 import { ChatBubble } from './ChatBubble';
+import { useChat } from './chatContext';
 import { getChatTheme } from './chatTheme';
 import { MessageReceipt } from './MessageReceipt';
 import { getMessageTime } from './messageTime';
@@ -15,13 +16,20 @@ interface MessageContentProps {
   onRetry: () => void;
 }
 
+function useSpeaker({ sender }: DisplayMessage): string {
+  const { person } = useChat();
+  return sender === 'me' ? 'You' : person.name;
+}
+
 export function TextBubble({ message, onRetry }: MessageContentProps) {
   const theme = getChatTheme(useAppTheme());
+  const speaker = useSpeaker(message);
   const isOwn = message.sender === 'me';
   const state = resolveOutgoingReceiptState(message);
   return (
     <ChatBubble
       isOwn={isOwn}
+      speaker={speaker}
       text={message.body || 'This message can’t be shown.'}
       note={getMessageTime(message)}
       receipt={
@@ -34,9 +42,13 @@ export function TextBubble({ message, onRetry }: MessageContentProps) {
 }
 
 export function EmojiMessage({ message, onRetry }: MessageContentProps) {
+  const emoji = message.body.trim();
+  const speaker = useSpeaker(message);
   return (
     <View style={styles.emojiBox}>
-      <Text style={styles.emoji}>{message.body.trim()}</Text>
+      <Text aria-label={`${speaker}: ${emoji}`} style={styles.emoji}>
+        {emoji}
+      </Text>
       <BareTime message={message} onRetry={onRetry} />
     </View>
   );

@@ -37,7 +37,7 @@ export function StickerMessage({ message, onRetry }: StickerMessageProps) {
       {!isRemoved && !hasFailed && (
         <CachedImage
           accessible
-          alt="Sticker"
+          alt={message.sender === 'me' ? 'Your sticker' : 'Sticker'}
           uri={message.body}
           contentFit="contain"
           transition={150}

@@ -30,8 +30,17 @@ export const MeetMessageRow = memo(function MeetMessageRow({ eventId, message, s
   const { sender, body, is_mine } = message;
   const time = readServiceTime(message.created_at);
   const bubble = (
-    <ChatBubble isOwn={is_mine} text={body} note={time ? formatClock(time) : ''}>
-      {startsRun && <Text style={[type.labelStrong, { color: colors.accent }]}>{sender.display_name}</Text>}
+    <ChatBubble
+      isOwn={is_mine}
+      speaker={is_mine ? 'You' : sender.display_name}
+      text={body}
+      note={time ? formatClock(time) : ''}
+    >
+      {startsRun && (
+        <Text aria-hidden style={[type.labelStrong, { color: colors.info }]}>
+          {sender.display_name}
+        </Text>
+      )}
     </ChatBubble>
   );
   if (is_mine) {
@@ -94,6 +103,7 @@ export function UnsentMeetMessageRow({ view, message }: { view: MeetChat; messag
       >
         <ChatBubble
           isOwn
+          speaker="You"
           text={body}
           note={isSending ? 'Sending…' : 'Not sent. Tap to try again'}
           // On its way, it is as high as it will be.
