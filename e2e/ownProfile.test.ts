@@ -41,7 +41,7 @@ test('the preview shows the profile as others see it, and where something is sti
     await button(page, 'Preview Profile').click();
     await page.getByText('This is how others see you').waitFor();
     await page.getByText('Your second prompt').waitFor();
-    await page.getByText('Monogamy').filter({ visible: true }).waitFor();
+    await page.getByLabel('Relationship type: Monogamy').filter({ visible: true }).waitFor();
     expect(await page.getByText('Christian').filter({ visible: true }).count()).toBe(0);
     expect(await page.getByText('Harare', { exact: true }).filter({ visible: true }).count()).toBe(0);
 

@@ -110,10 +110,10 @@ export function localFeedCardToProfileCard(row: LocalFeedCard): ProfileCard | nu
 export const hasProfileCardDisplayPhoto = ({ photos }: Pick<ProfileCard, 'photos'>): boolean =>
   photos.some(isShareableImageUri);
 
-type MaybeItem = readonly [icon: ProfileDetailItem['icon'], label: string | false | undefined];
+type MaybeItem = readonly [icon: ProfileDetailItem['icon'], label: string | false | undefined, topic?: string];
 
 const present = (items: readonly MaybeItem[]): ProfileDetailItem[] =>
-  items.flatMap(([icon, label]) => (label ? [{ icon, label }] : []));
+  items.flatMap(([icon, label, topic]) => (label ? [{ icon, label, topic }] : []));
 
 /** The first pill: in the deck what both have in common, on a screen of their own how old they are. */
 type FirstPill = 'campus' | 'age';
@@ -125,20 +125,20 @@ export const buildTopPills = (
   present([
     first === 'campus'
       ? ['school-outline', card.sameCampus && 'Same campus']
-      : ['person-outline', card.age ? String(card.age) : undefined],
-    ['person-circle-outline', card.gender],
-    ['search-outline', card.intent],
-    ['resize-outline', card.heightCm ? formatHeightFromCm(card.heightCm, heightUnit) : undefined],
+      : ['person-outline', card.age ? String(card.age) : undefined, 'Age'],
+    ['person-circle-outline', card.gender, 'Gender'],
+    ['search-outline', card.intent, 'Looking for'],
+    ['resize-outline', card.heightCm ? formatHeightFromCm(card.heightCm, heightUnit) : undefined, 'Height'],
   ]);
 
 export const buildDetailRows = (card: ProfileCard): ProfileDetailItem[] =>
   present([
-    ['diamond-outline', card.intent],
-    ['book-outline', card.religion],
-    ['school-outline', card.university],
-    ['people-outline', card.relationshipType],
-    ['globe-outline', card.ethnicity?.join(', ')],
-    ['happy-outline', card.children],
-    ['home-outline', card.familyPlans],
-    ['wine-outline', card.drinking],
+    ['diamond-outline', card.intent, 'Looking for'],
+    ['book-outline', card.religion, 'Religion'],
+    ['school-outline', card.university, 'School'],
+    ['people-outline', card.relationshipType, 'Relationship type'],
+    ['globe-outline', card.ethnicity?.join(', '), 'Ethnicity'],
+    ['happy-outline', card.children, 'Children'],
+    ['home-outline', card.familyPlans, 'Family plans'],
+    ['wine-outline', card.drinking, 'Drinking'],
   ]);

@@ -1,5 +1,5 @@
 import { Fragment, useState } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, type TextStyle, useWindowDimensions, View } from 'react-native';
 import { ScrollView } from 'react-native-gesture-handler';
 import { decodeHtmlEntities } from '../services/htmlEntities';
 import { FONT } from './fonts';
@@ -13,6 +13,8 @@ import { space } from './tokens';
 export interface ProfileDetailItem {
   icon: IconName;
   label: string;
+  /** What the icon says to the eye: without it, "Sometimes" could be anything. */
+  topic?: string;
 }
 
 export interface TesseraDetailsCardProps {
@@ -37,27 +39,37 @@ export function TesseraDetailsCard({ rows, topPills = [] }: TesseraDetailsCardPr
           style={[styles.strip, { borderBottomColor: colors.border }]}
           contentContainerStyle={styles.pills}
         >
-          {topPills.map(({ icon, label }, index) => (
+          {topPills.map(({ icon, label, topic }, index) => (
             <Fragment key={`${icon} ${label}`}>
               {index > 0 && <View style={[styles.pillDivider, { backgroundColor: colors.border }]} />}
               <View style={styles.pill}>
                 <Icon name={icon} size={16} color={colors.accentMuted} />
-                <Text style={[styles.pillLabel, { color: colors.text }]}>{decodeHtmlEntities(label)}</Text>
+                <Fact label={label} topic={topic} style={styles.pillLabel} />
               </View>
             </Fragment>
           ))}
         </ScrollView>
       )}
-      {rows.map(({ icon, label }, index) => (
+      {rows.map(({ icon, label, topic }, index) => (
         <Fragment key={`${icon} ${label}`}>
           {index > 0 && <View style={[styles.rowDivider, { backgroundColor: colors.border }]} />}
           <View style={styles.row}>
             <Icon name={icon} size={20} color={colors.accentMuted} />
-            <Text style={[styles.rowLabel, { color: colors.text }]}>{decodeHtmlEntities(label)}</Text>
+            <Fact label={label} topic={topic} style={styles.rowLabel} />
           </View>
         </Fragment>
       ))}
     </ProfileCardBox>
+  );
+}
+
+function Fact({ label, topic, style }: Omit<ProfileDetailItem, 'icon'> & { style: TextStyle }) {
+  const { colors } = useAppTheme();
+  const text = decodeHtmlEntities(label);
+  return (
+    <Text aria-label={topic && `${topic}: ${text}`} style={[style, { color: colors.text }]}>
+      {text}
+    </Text>
   );
 }
 
