@@ -75,6 +75,7 @@ test('a deck is swiped by finger and by button, and more people come before it e
       await sees(page, 'Ruvarashe');
       await throwCard(page, 190);
       await sees(page, 'Sibongile');
+      expect(await page.evaluate('phone.log.at(-1)')).toMatch(/^announce Sibongile, \d+$/);
       await page.waitForTimeout(350);
       await throwCard(page, -190);
       for (const name of ['Chiedza', 'Tsitsi', 'Yemurai', 'Rutendo', 'Tatenda', 'Fadzai']) {

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import Animated, { ReduceMotion, useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
+import { announce } from '../device/accessibility';
 import { haptic } from '../ui/haptic';
 import { Icon } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';
@@ -127,6 +128,9 @@ function TurningQuestion({ question, from, children }: TurningQuestionProps) {
   useEffect(() => {
     if (origin !== 0) away.set(withTiming(0, { duration: TURN_MS, reduceMotion: ReduceMotion.Never }));
   }, [away, origin]);
+  useEffect(() => {
+    if (origin !== 0) announce(question.prompt);
+  }, [origin, question.prompt]);
   const turned = useAnimatedStyle(() => ({
     opacity: 1 - Math.abs(away.get()),
     transform: [{ translateX: reducedMotion ? 0 : away.get() * TURN_DISTANCE }],

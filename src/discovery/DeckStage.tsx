@@ -1,6 +1,7 @@
 import { type Ref, startTransition, useDeferredValue, useEffect, useImperativeHandle, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { SharedValue } from 'react-native-reanimated';
+import { announce } from '../device/accessibility';
 import { haptic } from '../ui/haptic';
 import { DeckCard, type Departure, SWIPE_OUT_MS, type SwipeDirection } from './DeckCard';
 import { DeckCardProfile, type DeckCardProfileProps } from './DeckCardProfile';
@@ -51,6 +52,7 @@ export function DeckStage({ ref, cards, lean, onSwipe, ...profile }: DeckStagePr
     setSentOff({ card, departure });
     setLastDirection(departure.direction);
     onSwipe(card, departure.direction);
+    if (next) announce(next.age ? `${next.name}, ${next.age}` : next.name);
   };
   useImperativeHandle(ref, () => ({
     sendOff(direction) {

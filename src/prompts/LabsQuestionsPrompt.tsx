@@ -120,7 +120,7 @@ function LabsSheet({ set, onClose }: LabsSheetProps) {
       return (
         <>
           <Text style={[type.label, { color: colors.textMuted }]}>{`${page + 1} of ${set.questions.length}`}</Text>
-          <Text role="heading" style={[type.heading, { color: colors.text }]}>
+          <Text role="heading" aria-live="polite" style={[type.heading, { color: colors.text }]}>
             {question.text}
           </Text>
           {question.options.map(({ id, label }) => (

@@ -1,4 +1,6 @@
+import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { announce } from '../../device/accessibility';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { space, type } from '../../ui/tokens';
@@ -9,6 +11,8 @@ export function StepTitle({ title, subtitle }: { title: string; subtitle?: strin
   const { colors } = useAppTheme();
   const room = useRoom();
   const isShort = room !== 'full';
+  // The button that led here is still the one that a screen reader stands on.
+  useEffect(() => announce(title), [title]);
   return (
     <View style={[styles.head, isShort && styles.shortHead, room === 'typing' && styles.closeHead]}>
       <Text role="heading" style={[isShort ? styles.shortTitle : type.display, { color: colors.text }]}>
