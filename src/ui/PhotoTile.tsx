@@ -59,7 +59,15 @@ export function PhotoTile({ uri, size, label, isMain, upload, disabled = false, 
         </View>
       )}
       {progress !== null && (
-        <View accessible role="progressbar" aria-label="Uploading" aria-valuenow={progress} style={styles.track}>
+        <View
+          accessible
+          role="progressbar"
+          aria-label="Uploading"
+          aria-valuemin={0}
+          aria-valuemax={100}
+          aria-valuenow={progress}
+          style={styles.track}
+        >
           <View style={[styles.progress, { width: `${progress}%`, backgroundColor: colors.accent }]} />
         </View>
       )}

@@ -7,5 +7,13 @@ const unstyled = { fontFamily: 'Roboto' };
 type TextInputProps = ComponentProps<typeof NativeTextInput> & { ref?: Ref<NativeTextInput> };
 
 export function TextInput({ style = unstyled, ...rest }: TextInputProps) {
-  return <NativeTextInput maxFontSizeMultiplier={MAX_FONT_SCALE} style={style} {...rest} />;
+  return (
+    <NativeTextInput
+      maxFontSizeMultiplier={MAX_FONT_SCALE}
+      // Of a field that is filled in, a phone reads the text in the label's place.
+      accessibilityHint={rest.value ? rest['aria-label'] : undefined}
+      style={style}
+      {...rest}
+    />
+  );
 }
