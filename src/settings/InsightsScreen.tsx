@@ -86,16 +86,8 @@ export function InsightsScreen({ userProfile }: InsightsScreenProps) {
 
 function Check({ label, isDone, onPress }: ProfileCheck & { onPress: () => void }) {
   const { colors } = useAppTheme();
-  return (
-    <PressableScale
-      role={isDone ? undefined : 'button'}
-      accessible
-      aria-label={`${label}. ${isDone ? 'Done' : 'To do'}`}
-      disabled={isDone}
-      pressScale={0.985}
-      onPress={onPress}
-      style={styles.check}
-    >
+  const content = (
+    <>
       <Icon
         name={isDone ? 'checkmark-circle' : 'ellipse-outline'}
         size={24}
@@ -103,6 +95,24 @@ function Check({ label, isDone, onPress }: ProfileCheck & { onPress: () => void 
       />
       <Text style={[styles.checkLabel, { color: isDone ? colors.text : colors.textMuted }]}>{label}</Text>
       {!isDone && <Icon name="chevron-forward" size={16} color={colors.textMuted} />}
+    </>
+  );
+  if (isDone) {
+    return (
+      <View accessible aria-label={`${label}. Done`} style={styles.check}>
+        {content}
+      </View>
+    );
+  }
+  return (
+    <PressableScale
+      role="button"
+      aria-label={`${label}. To do`}
+      pressScale={0.985}
+      onPress={onPress}
+      style={styles.check}
+    >
+      {content}
     </PressableScale>
   );
 }

@@ -48,7 +48,12 @@ export function BottomSheet({
       <KeyboardAvoidingView behavior="padding" style={[styles.screen, { paddingTop: top + space.xxxl }]}>
         <View style={[StyleSheet.absoluteFill, { backgroundColor: colors.scrim }]} />
         {closesBeside && onClose && (
-          <Pressable role="button" aria-label={closeLabel} onPress={onClose} style={StyleSheet.absoluteFill} />
+          <Pressable
+            // A title has the close button beside it: twice the same would be read.
+            {...(title ? { accessible: false, tabIndex: -1 } : { role: 'button', 'aria-label': closeLabel })}
+            onPress={onClose}
+            style={StyleSheet.absoluteFill}
+          />
         )}
         <Animated.View
           style={[
