@@ -48,23 +48,23 @@ export function TextLink({ lead, label, disabled = false, onPress }: TextLinkPro
 export function TermsLine({ disabled = false }: { disabled?: boolean }) {
   const { colors } = useAppTheme();
   const navigation = useNavigation();
+  const open = () => {
+    if (!disabled) navigation.navigate('Terms');
+  };
   const link = (label: string) => (
-    <Text
-      role="link"
-      onPress={() => {
-        if (!disabled) navigation.navigate('Terms');
-      }}
-      style={[type.labelStrong, { color: colors.accent }]}
-    >
+    <Text role="link" onPress={open} style={[type.labelStrong, { color: colors.accent }]}>
       {label}
     </Text>
   );
   return (
-    <Text style={[styles.terms, { color: colors.textMuted }]}>
-      By continuing, you agree to the {link('Terms')}
-      {'\u00a0and\u00a0'}
-      {link('Privacy\u00a0Policy')}.
-    </Text>
+    // The links are low, and both lead to the same page: a finger may miss them.
+    <Pressable accessible={false} tabIndex={-1} hitSlop={space.md} onPress={open}>
+      <Text style={[styles.terms, { color: colors.textMuted }]}>
+        By continuing, you agree to the {link('Terms')}
+        {'\u00a0and\u00a0'}
+        {link('Privacy\u00a0Policy')}.
+      </Text>
+    </Pressable>
   );
 }
 

@@ -7,10 +7,10 @@ import { Icon } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { radius, space, type } from '../ui/tokens';
+import { control, radius, space, type } from '../ui/tokens';
 import { PersonPhoto } from './PersonPhoto';
 
-export const REACH_OUT_HEIGHT = 40;
+export const REACH_OUT_HEIGHT = control.heightCompact;
 
 interface LikedProfileCardProps {
   profile: LikedProfile;

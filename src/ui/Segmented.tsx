@@ -48,6 +48,7 @@ export function Segmented<Value extends string>({
             accessibilityRole="tab"
             aria-label={option.count ? `${option.label}, ${option.count}` : option.label}
             aria-selected={selected}
+            hitSlop={{ top: space.xs, bottom: space.xs }}
             onPress={() => {
               if (selected) return onPressAgain?.();
               haptic.select();

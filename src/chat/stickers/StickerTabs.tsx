@@ -6,7 +6,7 @@ import { haptic } from '../../ui/haptic';
 import { Icon, type IconName } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { useAppTheme } from '../../ui/ThemeProvider';
-import { radius, space } from '../../ui/tokens';
+import { control, radius, space } from '../../ui/tokens';
 
 interface StickerTabsProps {
   packs: readonly StickerPack[];
@@ -59,7 +59,13 @@ export function StickerTabs({ packs, selected, onSelect }: StickerTabsProps) {
 
 const styles = StyleSheet.create({
   bar: { flexGrow: 0 },
-  tabs: { gap: space.xs, paddingHorizontal: space.md, paddingVertical: space.xs },
-  tab: { width: 44, height: 40, alignItems: 'center', justifyContent: 'center', borderRadius: radius.chip },
+  tabs: { gap: space.xs, paddingHorizontal: space.md, paddingVertical: 2 },
+  tab: {
+    width: control.icon,
+    height: control.icon,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: radius.chip,
+  },
   packIcon: { width: 30, height: 30 },
 });
