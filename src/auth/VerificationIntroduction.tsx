@@ -50,7 +50,7 @@ export function VerificationIntroduction({ mode, earlier, onBack, onLeave, onSta
         {steps.map((step, index) => (
           <Line key={step} text={step}>
             <View style={[styles.number, { backgroundColor: colors.accentSoft }]}>
-              <Text style={[type.labelStrong, { color: colors.accent }]}>{index + 1}</Text>
+              <Text style={[type.labelStrong, { color: colors.info }]}>{index + 1}</Text>
             </View>
           </Line>
         ))}

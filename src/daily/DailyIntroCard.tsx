@@ -97,7 +97,7 @@ export function DailyIntroCard({ day, introduction, now, heightUnit, onAnswer, o
           )}
           <View style={styles.time}>
             <Icon name="time-outline" size={16} color={colors.warning} />
-            <Text style={[type.label, { color: colors.warning }]}>{formatTimeLeft(introduction.expires_at, now)}</Text>
+            <Text style={[type.label, { color: colors.textSoft }]}>{formatTimeLeft(introduction.expires_at, now)}</Text>
           </View>
         </View>
       </PressableScale>

@@ -10,7 +10,7 @@ export function DailyMark({ label }: { label: string }) {
   return (
     <View style={[styles.mark, { backgroundColor: colors.accentSoft }]}>
       <Icon name="calendar-outline" size={11} color={colors.accent} />
-      <Text allowFontScaling={false} style={[styles.label, { color: colors.accent }]}>
+      <Text allowFontScaling={false} style={[styles.label, { color: colors.info }]}>
         {label}
       </Text>
     </View>

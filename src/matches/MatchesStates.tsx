@@ -11,7 +11,7 @@ export function MatchesHeader({ count }: { count: number }) {
   const { colors } = useAppTheme();
   const mark = count > 0 && (
     <View style={[styles.count, { backgroundColor: colors.accentSoft }]}>
-      <Text style={[type.labelStrong, { color: colors.accent }]}>{count}</Text>
+      <Text style={[type.labelStrong, { color: colors.info }]}>{count}</Text>
     </View>
   );
   return <TabHeader title="Matches" mark={mark} />;

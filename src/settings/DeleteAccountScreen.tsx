@@ -147,7 +147,7 @@ function Congratulations() {
 /** Stands out for whoever only wants a break. */
 function PauseInstead({ isWanted, onPress }: { isWanted: boolean; onPress: () => void }) {
   const { colors } = useAppTheme();
-  const color = isWanted ? colors.onAccent : colors.accent;
+  const color = isWanted ? colors.onAccent : colors.info;
   return (
     <PressableScale
       role="button"

@@ -50,7 +50,7 @@ export function SuspendedScreen({ accountStatus, onStatusChanged, onLogout }: Su
             {view.title}
           </Text>
           <View style={styles.pills}>
-            <Pill text={status.status.toUpperCase()} color={tone} fill={`${tone}1F`} />
+            <Pill text={status.status.toUpperCase()} color={colors.text} fill={`${tone}1F`} />
             {view.category !== '' && <Pill text={view.category} color={colors.textMuted} fill={colors.surfaceMuted} />}
           </View>
           <Text style={[styles.text, { color: colors.textSoft }]}>{view.text}</Text>

@@ -102,7 +102,7 @@ export function MakeCell({ size, isMaking, onPress }: MakeCellProps) {
         ) : (
           <>
             <Icon name="add" size={24} color={colors.accent} />
-            <Text style={[type.labelStrong, { color: colors.accent }]}>Make</Text>
+            <Text style={[type.labelStrong, { color: colors.info }]}>Make</Text>
           </>
         )}
       </PressableScale>

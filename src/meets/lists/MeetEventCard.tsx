@@ -68,9 +68,18 @@ export const MeetEventCard = memo(function MeetEventCard({ event, availability, 
       </View>
       <View style={styles.footer}>
         <View style={styles.chips}>
-          <Chip label={price} color={colors.accent} fill={colors.accentSoft} />
+          <Chip label={price} color={colors.info} fill={colors.accentSoft} />
           {host && <Chip icon="person" label={host} color={colors.textSoft} fill={colors.surfaceMuted} />}
-          {chip && <Chip isStatus label={chip.label} color={colors[chip.tone]} fill={TONE_FILLS[chip.tone]} />}
+          {chip && (
+            <Chip
+              isStatus
+              icon="ellipse"
+              iconColor={colors[chip.tone]}
+              label={chip.label}
+              color={colors.text}
+              fill={TONE_FILLS[chip.tone]}
+            />
+          )}
         </View>
         <View style={styles.availability}>
           <Text style={[type.label, { color: colors.textMuted }]}>{availability}</Text>
@@ -86,12 +95,13 @@ interface ChipProps {
   color: string;
   fill: string;
   icon?: IconName;
+  iconColor?: string;
   isStatus?: boolean;
 }
 
-const Chip = ({ label, color, fill, icon, isStatus = false }: ChipProps) => (
+const Chip = ({ label, color, fill, icon, iconColor = color, isStatus = false }: ChipProps) => (
   <View style={[styles.chip, { backgroundColor: fill }]}>
-    {icon && <Icon name={icon} size={12} color={color} />}
+    {icon && <Icon name={icon} size={isStatus ? 8 : 12} color={iconColor} />}
     <Text numberOfLines={1} style={[styles.chipLabel, isStatus && styles.status, { color }]}>
       {label}
     </Text>

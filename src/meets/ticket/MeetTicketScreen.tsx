@@ -105,7 +105,7 @@ function TicketCard({ ticket, title, isOutdated }: TicketCardProps) {
         )}
       </View>
       {isOutdated && (
-        <Text role="alert" style={[styles.detail, { color: colors.warning }]}>
+        <Text role="alert" style={[styles.detail, { color: colors.textSoft }]}>
           Showing the current ticket. Refresh failed.
         </Text>
       )}

@@ -173,7 +173,7 @@ function Hint({ isLocked, hasFailed, isUploading }: Record<'isLocked' | 'hasFail
     : hasFailed && 'Some queued photos failed permanently. Remove or replace them.';
   if (warning) {
     return (
-      <Text role="status" style={[type.label, { color: colors.warning }]}>
+      <Text role="status" style={[type.label, { color: colors.textSoft }]}>
         {warning}
       </Text>
     );
