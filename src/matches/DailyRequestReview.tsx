@@ -68,7 +68,7 @@ function Review({ request, now, isBusy, onClose, onAccept, onReject }: ReviewPro
         />
       </View>
       <View style={[styles.message, { backgroundColor: colors.surfaceAccent }]}>
-        <Text style={[type.eyebrow, { color: colors.accent }]}>Daily intro message</Text>
+        <Text style={[type.eyebrow, { color: colors.info }]}>Daily intro message</Text>
         <Text style={[type.body, { color: colors.text }]}>{requestMessage(request)}</Text>
       </View>
       {label && (
