@@ -15,7 +15,7 @@ import { getProfileCompletionState } from '../onboarding/profileCompletion';
 import { traceFreshness } from '../services/freshnessTrace';
 import { decodeHtmlEntities } from '../services/htmlEntities';
 import type { UserProfile } from '../services/profileRecords';
-import { refreshMySong } from '../song/mySong';
+import { mySongStore, refreshMySong } from '../song/mySong';
 import { Avatar } from '../ui/Avatar';
 import { CountBadge } from '../ui/CountBadge';
 import { Icon } from '../ui/Icon';
@@ -69,7 +69,9 @@ export function ProfileScreen({
 
   useFocusedForegroundRefresh(refresh.quietly);
   // The settings, one press away, have a switch for songs: coming later, it would move the rows under the finger.
-  useEffect(() => void refreshMySong(), []);
+  useEffect(() => {
+    if (!mySongStore.getState().loaded) void refreshMySong();
+  }, []);
   const pull = async () => {
     setIsPulled(true);
     await refresh.byPull();
