@@ -1,6 +1,5 @@
 import { useEffect } from 'react';
-import { songPickerAvailable } from '../song/mySong';
-import { getMySong } from '../song/songClient';
+import { mySongStore, refreshMySong, songPickerAvailable } from '../song/mySong';
 import type { MySong } from '../song/songRecords';
 import { inviteOnce } from './invitation';
 import { PromptSheet } from './PromptSheet';
@@ -16,7 +15,11 @@ const SETTLE_MS = 1500;
 
 const shouldInviteToAddSong = ({ can_add, song, pending_song }: MySong): boolean => can_add && !song && !pending_song;
 
-const isInvited = (): Promise<boolean> => getMySong().then(shouldInviteToAddSong, () => false);
+async function isInvited(): Promise<boolean> {
+  await refreshMySong();
+  const { state } = mySongStore.getState();
+  return state !== null && shouldInviteToAddSong(state);
+}
 
 export interface AddSongPromptProps {
   enabled: boolean;
