@@ -71,11 +71,7 @@ test('a sheet closes by its button, beside it and by the phone’s back button',
   onShelf('Sheets', async (page) => {
     const title = page.getByRole('heading', { name: 'More', exact: true });
     const close = page.getByRole('button', { name: 'Close' });
-    for (const leave of [
-      () => close.last().click(),
-      () => close.first().click({ position: { x: 100, y: 100 } }),
-      () => page.keyboard.press('Escape'),
-    ]) {
+    for (const leave of [() => close.click(), () => page.mouse.click(100, 100), () => page.keyboard.press('Escape')]) {
       await page.getByRole('button', { name: 'Short' }).click();
       await title.waitFor();
       // It has arrived when the focus is on it.

@@ -225,14 +225,16 @@ test('whose place did not reach the service can send it again', () =>
       await steer({ permissions: {} });
       await restart();
       await answerAlert(page, 'Allow location so Livoza can refresh', 'Not now');
-      world.faults.push({ path: '/profiles/me/location', times: 1, status: 400 });
       await button(page, 'Allow location').click();
       await answerAlert(page, "We couldn't refresh your location right now.");
+      world.faults.length = 0;
       await button(page, 'Allow location').click();
       await button(page, 'Allow location').waitFor({ state: 'detached' });
     },
-    ({ members: [tendai] }) => {
+    ({ members: [tendai], faults }) => {
       if (tendai) tendai.profile.location = null;
+      // The first start, which may still locate the phone, must not bring a place either.
+      faults.push({ path: '/profiles/me/location', times: 99, status: 400 });
     },
   ));
 

@@ -53,7 +53,7 @@ export function DailyScreen({ accountKey, userProfile, heightDisplayUnit, ageRan
   const insets = useSafeAreaInsets();
   const isFocused = useIsFocused();
   const { scrollProps } = useTabBarHideOnScroll();
-  const list = useNextFromTop();
+  const { hold, follow, leave } = useNextFromTop();
   const { min, max } = getEffectiveDiscoveryAgeRange(ageRange, calculateDiscoveryAgeFromDob(userProfile?.dob));
   const [day] = useState(() => openDailyDay({ accountKey, ageRange: { min, max } }));
   const state = useStore(day.state);
@@ -73,9 +73,9 @@ export function DailyScreen({ accountKey, userProfile, heightDisplayUnit, ageRan
   return (
     <KeyboardAwareScrollView
       {...scrollProps}
-      ref={list.hold}
+      ref={hold}
       onScroll={(event) => {
-        list.follow(event);
+        follow(event);
         scrollProps.onScroll(event);
       }}
       bottomOffset={ROOM_FOR_BUTTONS}
@@ -114,7 +114,7 @@ export function DailyScreen({ accountKey, userProfile, heightDisplayUnit, ageRan
       <Pane
         day={day}
         state={state}
-        list={list}
+        leave={leave}
         userProfile={userProfile}
         heightUnit={heightDisplayUnit}
         onRefresh={onRefresh}
@@ -126,13 +126,13 @@ export function DailyScreen({ accountKey, userProfile, heightDisplayUnit, ageRan
 interface PaneProps {
   day: ReturnType<typeof openDailyDay>;
   state: DailyState;
-  list: ReturnType<typeof useNextFromTop>;
+  leave: ReturnType<typeof useNextFromTop>['leave'];
   userProfile: UserProfile | null;
   heightUnit: 'm' | 'ft';
   onRefresh: () => void;
 }
 
-function Pane({ day, state, list, userProfile, heightUnit, onRefresh }: PaneProps) {
+function Pane({ day, state, leave, userProfile, heightUnit, onRefresh }: PaneProps) {
   const navigation = useNavigation();
   const { today, quiz, isRefreshing, isSwitching } = state;
   const view = selectDailyView(state);
@@ -165,7 +165,7 @@ function Pane({ day, state, list, userProfile, heightUnit, onRefresh }: PaneProp
               introduction={introduction}
               now={state.now}
               heightUnit={heightUnit}
-              onAnswer={(card, answer) => list.leave({ card, isFirst: index === 0, answer })}
+              onAnswer={(card, answer) => leave({ card, isFirst: index === 0, answer })}
               onOpenProfile={(card) =>
                 navigation.navigate('FullProfile', {
                   card,

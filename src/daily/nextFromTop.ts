@@ -22,7 +22,8 @@ function createList() {
       offset = nativeEvent.contentOffset.y;
     },
     leave({ card, isFirst, answer }: Leaving, inset: number) {
-      card?.measureInWindow((_x, top) => {
+      if (!card) return answer();
+      card.measureInWindow((_x, top) => {
         scroller?.scrollTo({ y: isFirst ? 0 : offset + top - inset - space.sm, animated: false });
         answer();
       });
