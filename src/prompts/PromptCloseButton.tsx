@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native';
 import { IconButton } from '../ui/IconButton';
-import { space } from '../ui/tokens';
+import { control, space } from '../ui/tokens';
 
 interface PromptCloseButtonProps {
   label: string;
@@ -14,5 +14,12 @@ export const PromptCloseButton = ({ label, ...press }: PromptCloseButtonProps) =
 );
 
 const styles = StyleSheet.create({
-  corner: { alignSelf: 'flex-end', marginTop: -space.md, marginBottom: -space.xl },
+  // Beside the first words, not above them: a small phone has no line to give away.
+  corner: {
+    zIndex: 1,
+    alignSelf: 'flex-end',
+    marginTop: -space.md,
+    marginRight: -space.md,
+    marginBottom: -control.icon,
+  },
 });
