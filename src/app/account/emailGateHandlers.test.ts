@@ -85,6 +85,12 @@ test('a new address takes everything along, and the tokens that were renewed mea
   expect([await readDueDraft(NEW), namesOf(RUDO)]).toMatchObject([{ values: { bio: 'Baker' } }, 0]);
 });
 
+test('the same address in other letters loses nothing that lies under it', async () => {
+  await atMemberEntry(WRITING, (key) => keyValueStore.setItem(key, 'half an answer'));
+  await onEmailChanged(RUDO.toUpperCase());
+  expect(await atMemberEntry(WRITING, keyValueStore.getItem)).toBe('half an answer');
+});
+
 test('an address that was changed on another phone comes with new tokens, and what is changed next is kept', async () => {
   const stop = followNewAddresses();
   const refresh = refreshSessionShared(makeSession(RUDO));

@@ -20,7 +20,8 @@ export function atMemberEntry<Result>(prefix: string, work: (key: string) => Pro
 export async function renameEntries(rename: (name: string) => string | null): Promise<void> {
   const moves = (await keyValueStore.getAllKeys()).flatMap((name): [string, string][] => {
     const newName = rename(name);
-    return newName ? [[name, newName]] : [];
+    // One that is renamed to its own name would be gone at the end.
+    return newName && newName !== name ? [[name, newName]] : [];
   });
   const oldNames = moves.map(([name]) => name);
   const entries = await keyValueStore.multiGet(oldNames);
