@@ -1,3 +1,4 @@
+import { saveChatDraft } from '../../chat/chatDrafts';
 import { files } from '../../device/files';
 import { writeCacheFile } from '../../device/files.web';
 import { keyValueStore } from '../../device/keyValueStore';
@@ -28,6 +29,7 @@ const FILES = [
   'communications',
   'daily',
   'meets_events',
+  'dates',
   'profile_photo_queue',
 ];
 /** They say nothing without the rows of the other tables. */
@@ -259,6 +261,16 @@ test('the member stays in front of the app until all is gone, and the gates forg
     tabBadges: NO_BADGES,
   });
 });
+
+test.each([false, true])(
+  'half-written messages stay for their writer, unless the account is gone: %p',
+  async (isGone) => {
+    playRoutes({});
+    await saveChatDraft(7, 'Makadii');
+    await signOut({ skipServerLogout: isGone });
+    expect((await keyValueStore.getItem('livoza_chat_draft:7')) === null).toBe(isGone);
+  },
+);
 
 test('what the service still answers for the old account reaches nobody', async () => {
   const service = holdService();

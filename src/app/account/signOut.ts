@@ -1,8 +1,9 @@
 import { clearPendingReferralCode } from '../../auth/referralCode';
+import { forgetChatDrafts } from '../../chat/chatDrafts';
 import { forgetAllImages } from '../../media/imageCacheMaintenance';
 import { closeMatchMoment } from '../../prompts/matchMoment';
 import { clearAccountLock, getAccountLock } from '../../services/session/accountLock';
-import { invalidateAuthSessionScope } from '../../services/session/authScope';
+import { invalidateAuthSessionScope, sessionAccountKey } from '../../services/session/authScope';
 import { forgetDataOwner, markLeaving } from '../../services/session/dataOwner';
 import { forgetSeenMarks } from '../../services/session/seenMarks';
 import { logOutOnServer } from '../../services/session/serverLogout';
@@ -95,6 +96,7 @@ async function forgetMember(skipServerLogout: boolean): Promise<void> {
   // Not at the next sign-in: a notification that was tapped before it opens after it.
   forgetOpenedNotifications();
   if (skipServerLogout) await attempt(forgetSeenMarks);
+  if (skipServerLogout) await attempt(() => forgetChatDrafts(sessionAccountKey(getShell().session)));
   if (skipServerLogout) await attempt(forgetAllImages);
   const isClean = await wipeMemberData();
   // What stays is left to the next start or sign-in.
