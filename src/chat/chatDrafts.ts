@@ -15,6 +15,10 @@ export const isChatDraft = (key: string): boolean => key.startsWith(PREFIX);
 
 const currentOwner = (): string | undefined => getCurrentAuthSessionScope()?.accountKey;
 
+/** One without an owner is of an earlier version, which kept only those of the member who was signed in. */
+const isForeign = (draft: unknown, owner: string | undefined): boolean =>
+  isJsonRecord(draft) && Boolean(draft.owner) && draft.owner !== owner;
+
 /** For a member whose account key changed. */
 export async function moveChatDrafts(oldOwner: string, newOwner: string): Promise<void> {
   for (const key of (await keyValueStore.getAllKeys()).filter(isChatDraft)) {
@@ -29,11 +33,9 @@ export async function moveChatDrafts(oldOwner: string, newOwner: string): Promis
 /** Of an account that is no more. Those of other members on this phone stay. */
 export async function forgetChatDrafts(accountKey: string): Promise<void> {
   const drafts = await keyValueStore.multiGet((await keyValueStore.getAllKeys()).filter(isChatDraft));
-  const isForeign = (text: string | null) => {
-    const draft = parseJson(text);
-    return isJsonRecord(draft) && Boolean(draft.owner) && draft.owner !== accountKey;
-  };
-  await keyValueStore.multiRemove([...drafts].flatMap(([key, text]) => (isForeign(text) ? [] : [key])));
+  await keyValueStore.multiRemove(
+    [...drafts].flatMap(([key, text]) => (isForeign(parseJson(text), accountKey) ? [] : [key])),
+  );
 }
 
 /** The text that the member left unsent; empty when there is none, or it is too old. */
@@ -41,9 +43,8 @@ export async function loadChatDraft(matchId: number): Promise<string> {
   const key = keyOf(matchId);
   const stored = await inTurn(key, () => keyValueStore.getItem(key)).catch(() => null);
   const draft = parseJson(stored);
-  if (!isJsonRecord(draft)) return '';
+  if (!isJsonRecord(draft) || isForeign(draft, currentOwner())) return '';
   const { body, updatedAt } = draft;
-  if (draft.owner && draft.owner !== currentOwner()) return '';
   const isFresh = typeof updatedAt === 'number' && Date.now() - updatedAt <= LIFETIME_MS;
   if (typeof body === 'string' && body && isFresh) return body;
   await clearChatDraft(matchId);
@@ -52,11 +53,14 @@ export async function loadChatDraft(matchId: number): Promise<string> {
 
 /** Writes follow each other, so that the last one stands. */
 export const saveChatDraft = (matchId: number, body: string): Promise<void> =>
-  inTurn(keyOf(matchId), () =>
-    body.trimEnd()
-      ? keyValueStore.setItem(keyOf(matchId), JSON.stringify({ body, updatedAt: Date.now(), owner: currentOwner() }))
-      : keyValueStore.removeItem(keyOf(matchId)),
-  ).catch(() => {});
+  inTurn(keyOf(matchId), async () => {
+    const key = keyOf(matchId);
+    const owner = currentOwner();
+    if (body.trimEnd()) return keyValueStore.setItem(key, JSON.stringify({ body, updatedAt: Date.now(), owner }));
+    // Of two who share a phone and have met, the other one may have left theirs here.
+    const stored = parseJson(await keyValueStore.getItem(key).catch(() => null));
+    if (!isForeign(stored, owner)) await keyValueStore.removeItem(key);
+  }).catch(() => {});
 
 export const clearChatDraft = (matchId: number): Promise<void> => saveChatDraft(matchId, '');
 

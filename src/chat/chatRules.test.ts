@@ -92,7 +92,9 @@ describe('a draft', () => {
     await saveChatDraft(5, 'Almost done');
     const writer = getCurrentAuthSessionScope()?.accountKey ?? '';
     await signInAs('tariro');
-    expect(await loadChatDraft(5)).toBe('');
+    const other = createChatDraft(5);
+    expect(await other.load()).toBe('');
+    other.save();
     await moveChatDrafts(writer, getCurrentAuthSessionScope()?.accountKey ?? '');
     expect(await loadChatDraft(5)).toBe('Almost done');
   });
