@@ -137,6 +137,15 @@ test('a pull during a load that fails is a new try', async () => {
   expect([ids(likes), likes.state.getState()]).toEqual([[4], expect.objectContaining({ hasFailed: false })]);
 });
 
+test('a pull during a load that succeeds asks no second time', async () => {
+  const lists = held(fetchLikedYou);
+  const likes = open();
+  const pull = pullLikes(likes);
+  await lists(0).answer(received(4));
+  await pull;
+  expect([ids(likes), jest.mocked(fetchLikedYou).mock.calls.length]).toEqual([[4], 1]);
+});
+
 test('news that come while the list is on its way are asked for after it, and so are those of an absence', async () => {
   const lists = held(fetchLikedYou);
   const likes = open();

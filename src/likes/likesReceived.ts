@@ -144,7 +144,8 @@ export const pullLikes = (likes: ReceivedLikes): Promise<void> =>
     isRunning: likes.memory.load !== null,
     load() {
       likes.state.setState({ isRefreshing: true });
-      likes.memory.isStale = true;
+      // The list that is on its way is new enough.
+      if (!likes.memory.load) likes.memory.isStale = true;
       return refreshLikes(likes);
     },
     hasFailed: () => likes.state.getState().hasFailed,
