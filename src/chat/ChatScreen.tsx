@@ -193,7 +193,7 @@ function useOpenConversation(
   const visit = useCallback(() => {
     if (isLocked) return undefined;
     const leave = conversation.focus();
-    const stopReading = readOutMessages(matchId, name);
+    const stopReading = readOutMessages(matchId, name, conversation);
     return () => {
       leave();
       stopReading();

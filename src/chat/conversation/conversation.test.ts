@@ -1,4 +1,5 @@
 import { emitMatchmakingEvent, type MatchmakingEvent, onMatchmakingEvent } from '../../app/matchmakingBus';
+import { announce } from '../../device/accessibility';
 import { steerPhone } from '../../device/steering.web';
 import { startPhoneWith } from '../../device/storeLab.web';
 import { clearMatchesData, getMatchSummary, upsertMatchSummary } from '../../matches/matchesStore';
@@ -6,6 +7,7 @@ import { type AskedCall, makeSession, makeToken, playService, reply } from '../.
 import { clearSession, saveSession } from '../../services/session/sessionStore';
 import { addWsHandler, ensureWsConnected } from '../../services/webSocket';
 import type { WsEvent } from '../../services/webSocketRules';
+import { readOutMessages } from '../readOutMessages';
 import { clearMessageCache, ingestChatSocketEvent } from './chatEngine';
 import { createConversation, type OpenConversation } from './conversation';
 import { getHeldMessages, isChatEnded } from './conversations';
@@ -13,6 +15,7 @@ import { displayToLocal } from './messageRows';
 import { toDisplayMessage } from './messageRules';
 import { clearAllMessages, hideMessage, saveMessages } from './messagesStore';
 
+jest.mock('../../device/accessibility');
 jest.mock('../../services/webSocket');
 
 const MATCH = 12;
@@ -75,6 +78,7 @@ beforeEach(async () => {
   jest.useFakeTimers({ now: NOW });
   service = [];
   answer = () => null;
+  jest.mocked(announce).mockClear();
   asked = playService((call) => answer(call) ?? answerByBook(call));
   events = [];
   stops = [onMatchmakingEvent((event) => events.push(event))];
@@ -194,6 +198,20 @@ test('the network is back: the live connection opens at once, and what came mean
   window.dispatchEvent(new Event('online'));
   await pass();
   expect([jest.mocked(ensureWsConnected).mock.calls.length, heldIds()]).toEqual([1, [1, 2, 3]]);
+});
+
+test.each([
+  ['after others', 2],
+  ['as the first answer', 0],
+])('a screen reader says what arrives %s, but not what the chat opens with', async (_name, count) => {
+  service = range(1, count);
+  const conversation = open();
+  stops.push(readOutMessages(MATCH, 'Tendai', conversation));
+  focus(conversation);
+  await pass();
+  expect(announce).not.toHaveBeenCalled();
+  hearMessage(3);
+  expect(jest.mocked(announce).mock.calls).toEqual([['Tendai: m3']]);
 });
 
 test('what is asked for during a refresh follows it once', async () => {
