@@ -2,8 +2,7 @@ import { createStore } from 'zustand/vanilla';
 import { subscribeToAppLifecycle } from '../../app/lifecycleBus';
 import { onMatchmakingEvent } from '../../app/matchmakingBus';
 import { getAppState, subscribeToAppState } from '../../device/appState';
-import { subscribeToNetwork } from '../../device/network';
-import { isOffline } from '../../device/networkTypes';
+import { onBackOnline } from '../../device/backOnline';
 import { getMatchSummary } from '../../matches/matchesStore';
 import { beginFreshnessMeasure } from '../../services/freshnessTrace';
 import { addWsHandler, ensureWsConnected, removeWsHandler } from '../../services/webSocket';
@@ -111,18 +110,13 @@ export function createConversation(matchId: number, partner: ChatPartner) {
     open(): () => void {
       const close = openChat(matchId, onLiveMessage);
       addWsHandler(onFrame);
-      let wasOnline: boolean | null = null;
       const stops = [
         subscribeToAppLifecycle({ onForeground: refresh }),
         subscribeToAppState(() => void markSeen()),
-        subscribeToNetwork((state) => {
-          const online = !isOffline(state);
-          if (online && wasOnline === false) {
-            // Else it waits for its next attempt, and the other person's words with it.
-            ensureWsConnected();
-            refresh();
-          }
-          wasOnline = online;
+        onBackOnline(() => {
+          // Else it waits for its next attempt, and the other person's words with it.
+          ensureWsConnected();
+          refresh();
         }),
         onMatchmakingEvent((event) => {
           // The two may have found each other again.

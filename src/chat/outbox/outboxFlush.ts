@@ -1,6 +1,5 @@
 import { subscribeToAppLifecycle } from '../../app/lifecycleBus';
-import { subscribeToNetwork } from '../../device/network';
-import { isOffline } from '../../device/networkTypes';
+import { onBackOnline } from '../../device/backOnline';
 import { allTurnsEnded, inTurn } from '../../services/inTurn';
 import { getCurrentAuthSessionScope } from '../../services/session/authScope';
 import { addWsHandler, removeWsHandler } from '../../services/webSocket';
@@ -27,12 +26,7 @@ export function startChatOutboxBackgroundFlush(): () => void {
   const onFrame = ({ type }: { type: string }) => {
     if (type === 'ws_open') void flushAll();
   };
-  let wasOnline: boolean | null = null;
-  const stopNetwork = subscribeToNetwork((state) => {
-    const online = !isOffline(state);
-    if (online && wasOnline === false) void flushAll({ resetBackoff: true });
-    wasOnline = online;
-  });
+  const stopNetwork = onBackOnline(() => void flushAll({ resetBackoff: true }));
   const stopLifecycle = subscribeToAppLifecycle({ onForeground: () => void flushAll() });
   addWsHandler(onFrame);
   isStarted = true;
