@@ -96,6 +96,15 @@ test('a failed message stays over a restart, and its repeat is the same message'
   expect(await keyValueStore.getItem(`livoza_meet_chat:${eventId}:rudo`)).toContain('"unsent":[]');
 });
 
+test('what an earlier version kept of a chat is there, and no longer lies in its old place', async () => {
+  const place = `livoza_meet_chat:${eventId}`;
+  const left = { clientId: 'meet-1', body: 'Hello', writtenAt: '2026-03-07T12:00:00Z', isSending: true };
+  await keyValueStore.setItem(place, JSON.stringify({ draft: 'And', unsent: [left] }));
+  const view = await enter(page(1, 1));
+  expect([unsent(view), view.state.getState().draft]).toEqual([['Hello: failed'], 'And']);
+  expect(await keyValueStore.getItem(place)).toBeNull();
+});
+
 test('a late answer to a message leaves what was written since, also after a look at another chat', async () => {
   const call = await send(await enter(page(1, 1)), 'Hello');
   stop();

@@ -1,7 +1,7 @@
 import { keyValueStore } from '../../device/keyValueStore';
 import { parseJson } from '../../device/localStore';
 import { isJsonRecord } from '../../services/jsonRecord';
-import { atMemberEntry } from '../../services/session/memberEntry';
+import { atMemberEntry, readMemberEntry } from '../../services/session/memberEntry';
 
 /** Written by the member, and not yet known to be at the service. */
 export interface UnsentMeetMessage {
@@ -37,7 +37,7 @@ function readWriting(text: string | null): OwnMeetWriting {
 }
 
 export async function loadOwnWriting(eventId: number): Promise<OwnMeetWriting> {
-  const writing = readWriting(await atMemberEntry(entryOf(eventId), (key) => keyValueStore.getItem(key)));
+  const writing = readWriting(await readMemberEntry(entryOf(eventId)));
   if (writing === NOTHING_WRITTEN) return writing;
   // The app ended while they were on their way.
   return { ...writing, unsent: writing.unsent.map((message) => ({ ...message, isSending: false })) };

@@ -5,7 +5,7 @@ import { inTurn } from '../../services/inTurn';
 import { isJsonRecord } from '../../services/jsonRecord';
 import { isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
-import { atMemberEntry } from '../../services/session/memberEntry';
+import { atMemberEntry, readMemberEntry } from '../../services/session/memberEntry';
 import { whileSameMember } from '../../services/session/sameMember';
 import { readServiceTime } from '../../ui/timeFormats';
 import { isReady, type MeetupForm, newMeetupForm, toSuggestion } from './meetupForm';
@@ -42,7 +42,7 @@ export function openSuggestion(owner: string, limits: MeetupLimits): OpenSuggest
 
 /** What was written before the member left, or the app ended. Days that have passed make room for new ones. */
 async function restore(view: OpenSuggestion, fresh: MeetupForm): Promise<void> {
-  const stored = parseJson(await atMemberEntry(ENTRY, (key) => keyValueStore.getItem(key)));
+  const stored = parseJson(await readMemberEntry(ENTRY));
   if (!isJsonRecord(stored) || view.state.getState().form !== fresh) return;
   // Only this file writes them, so that a record has all of its fields.
   const { form, isInDoubt } = stored as unknown as StoredSuggestion;
