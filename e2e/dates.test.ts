@@ -5,7 +5,7 @@ import { matchBetween } from '../standin/relations';
 import type { DatesDesk } from '../standin/world';
 import { answerAlert, field, heading } from './forms';
 import { button, openScreen, signIn, tab } from './member';
-import { closeBrowser, onPhone, type Phone, until } from './phone';
+import { closeBrowser, loseNetwork, onPhone, type Phone, until } from './phone';
 
 jest.setTimeout(120_000);
 afterAll(closeBrowser);
@@ -170,6 +170,23 @@ test('whoever opens the app is asked about their date, never above the lock', ()
     await answerAlert(page, 'This date has moved on.');
     await question.waitFor({ state: 'detached' });
     expect(desk.dates.map(({ off }) => off?.reason)).toEqual(['declined']);
+  }));
+
+test('a date that was called off since the phone heard of it is not celebrated, nor one without a network', () =>
+  withoutDates(async ({ page, standin }, desk) => {
+    await signIn(page, 'tendai@livoza.example');
+    arrangeDate(standin.world, [TENDAI, RUDO]);
+    await tab(page, 'Meets').click();
+    await page.getByRole('button', { name: /^Rudo, .* Answer by/ }).waitFor();
+    await loseNetwork(page);
+    await press(page, /^Rudo, .* Answer by/);
+    await button(page, 'No').waitFor();
+    for (const date of desk.dates) Object.assign(date, { phase: 'off', off: { reason: 'declined', by: RUDO } });
+    await page.waitForTimeout(1000);
+    await page.unroute('**/*');
+    await page.context().setOffline(false);
+    await page.getByText('Not this one.').waitFor();
+    expect(await page.getByText('WE FOUND YOU A DATE').count()).toBe(0);
   }));
 
 test('an invitation on a quiet tab leads to the times', () =>

@@ -12,6 +12,7 @@ import { ROOM_FOR_BUTTONS } from '../../ui/formMessages';
 import { HeadedScreen } from '../../ui/HeadedScreen';
 import { Skeleton } from '../../ui/Skeleton';
 import { GUTTER, radius, space } from '../../ui/tokens';
+import { BackOnline } from '../../ui/useBackOnline';
 import type { DateSlot } from '../dateRecords';
 import { dateKindLabel, isDateLive } from '../dateRules';
 import { DateAnswerSteps } from './DateAnswerSteps';
@@ -46,7 +47,7 @@ function OpenDate({ accountKey, isLocked, dateId }: DateSlotScreenProps & { date
   const { params } = useRoute();
   const isFocused = useIsFocused();
   const [page] = useState(() => openDatePage(accountKey, dateId));
-  const { date, step } = useStore(page.state);
+  const { date, isNews, problem, step } = useStore(page.state);
   const leave = useGoBack();
   const goBack = () => {
     if (!stepBack(page)) leave();
@@ -60,7 +61,8 @@ function OpenDate({ accountKey, isLocked, dateId }: DateSlotScreenProps & { date
   return (
     <HeadedScreen title={date ? titleOf(date, step) : 'Your date'} onBack={goBack}>
       {date ? <DateView page={page} date={date} /> : <NoDate page={page} />}
-      {date && <DateMoment accountKey={accountKey} date={date} isCovered={isLocked} />}
+      {problem && <BackOnline onOnline={() => void loadDatePage(page)} />}
+      {date && isNews && <DateMoment accountKey={accountKey} date={date} isCovered={isLocked} />}
     </HeadedScreen>
   );
 }

@@ -9,6 +9,8 @@ import { loadDate, updateDate } from '../datesStore';
 
 interface DatePageState {
   date: DateSlot | null;
+  /** The service has told of it since the page was opened: until then, what the phone kept may be over. */
+  isNews: boolean;
   /** Why there is no date to show. */
   problem: string | null;
   isRefreshing: boolean;
@@ -36,6 +38,7 @@ export const openDatePage = (accountKey: string, dateId: number): DatePage => ({
   dateId,
   state: createStore<DatePageState>(() => ({
     date: quietly(() => loadDate(accountKey, dateId)) ?? null,
+    isNews: false,
     problem: null,
     isRefreshing: false,
     busy: null,
@@ -53,6 +56,7 @@ function show({ accountKey, state }: DatePage, date: DateSlot): void {
   const { date: before, isSuggesting } = state.getState();
   state.setState({
     date,
+    isNews: true,
     problem: null,
     // Too late for another place: the other's is left.
     ...(isSuggesting && !date.can_suggest_place && { step: 'place', isSuggesting: false, place: NO_PLACE }),
