@@ -1,3 +1,4 @@
+import { hideMessage } from '../../chat/conversation/messagesStore';
 import { updateQueuedChatMessages } from '../../chat/outbox/outboxStore';
 import { queueOwnMessage } from '../../chat/outbox/ownMessages';
 import { startPhoneWith } from '../../device/storeLab.web';
@@ -66,6 +67,18 @@ test('a message that nobody has yet is sent before a log-out, or the member deci
   await sent.answer(200, { ...sent.body, id: 500, sender_id: 1, created_at: new Date().toISOString() });
   await leaving;
   expect([sent.body.body, getShell().signedIn]).toEqual(['See you at six', false]);
+});
+
+test('a log-out first tells the service what was deleted without a network', async () => {
+  await startPhoneWith();
+  await signInMember(finishedProfile());
+  hideMessage(12, 7);
+  const leaving = logOut();
+  const deletion = await service.next('DELETE /messages/12/7');
+  expect(getShell().signedIn).toBe(true);
+  await deletion.answer(200);
+  await leaving;
+  expect(getShell().signedIn).toBe(false);
 });
 
 test.each([

@@ -1,3 +1,4 @@
+import { tellWaitingDeletions } from '../../chat/conversation/messageDeletion';
 import { countUnsentMessages, sendLastMessages } from '../../chat/outbox/outboxFlush';
 import { showAlert } from '../../device/alert';
 import { hasUnsentProfilePhotos } from '../../media/photoQueueNews';
@@ -21,12 +22,15 @@ async function findUnsent(): Promise<string[]> {
 export async function logOut(): Promise<void> {
   if (getShell().sendingLastChanges) return;
   setShell({ sendingLastChanges: true });
+  // What the member deleted is gone from here, and would be back with their next sign-in.
+  const deletions = settleWithin(tellWaitingDeletions(), LIMIT_MS);
   let unsent = await findUnsent();
   if (unsent.length > 0) {
     const changes = hasUnsentChanges() ? sendLastChanges() : null;
     await settleWithin(Promise.all([changes, sendLastMessages()]), LIMIT_MS);
     unsent = await findUnsent();
   }
+  await deletions;
   setShell({ sendingLastChanges: false });
   const { signedIn, signingOut } = getShell();
   if (!signedIn || signingOut) return;
