@@ -63,13 +63,20 @@ test('a member who was never verified is invited once on this phone', () =>
     },
   ));
 
-test('an invitation to add a song leads to the editor', () =>
+test('an invitation to add a song waits for a service that answers, and leads to the editor', () =>
   whenAsked(
     (tendai) => {
       tendai.songs.blockedMessage = null;
     },
-    async ({ page }) => {
-      await settleOn(page, 'Profile');
+    async ({ page, standin }) => {
+      await tab(page, 'Profile').waitFor();
+      await letPass(page, 9);
+      standin.world.faults.push({ path: '/profiles/me/song', times: 1, status: 400 });
+      await tab(page, 'Likes').click();
+      await letPass(page, 4);
+      expect(await heading(page, 'Add a song to your profile').count()).toBe(0);
+      expect(standin.world.faults).toEqual([]);
+      await settleOn(page, 'Matches');
       await heading(page, 'Add a song to your profile').waitFor();
       await button(page, 'Add a song').click();
       await heading(page, 'Song').waitFor();

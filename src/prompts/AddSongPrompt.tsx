@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { mySongStore, refreshMySong, songPickerAvailable } from '../song/mySong';
+import { refreshMySong, songPickerAvailable } from '../song/mySong';
 import type { MySong } from '../song/songRecords';
 import { inviteOnce } from './invitation';
 import { PromptSheet } from './PromptSheet';
@@ -16,9 +16,8 @@ const SETTLE_MS = 1500;
 const shouldInviteToAddSong = ({ can_add, song, pending_song }: MySong): boolean => can_add && !song && !pending_song;
 
 async function isInvited(): Promise<boolean> {
-  await refreshMySong();
-  const { state } = mySongStore.getState();
-  return state !== null && shouldInviteToAddSong(state);
+  const answer = await refreshMySong();
+  return answer !== null && shouldInviteToAddSong(answer);
 }
 
 export interface AddSongPromptProps {

@@ -41,23 +41,25 @@ export function setMySong(state: MySong): void {
   mySongStore.setState({ enabled: true, loaded: true, state });
 }
 
-export async function refreshMySong(): Promise<void> {
+/** Gives what the service answered now, null when it didn't. */
+export async function refreshMySong(): Promise<MySong | null> {
   if (!songPlaybackAvailable) {
     mySongStore.setState({ enabled: false, loaded: true });
-    return;
+    return null;
   }
   begun += 1;
   const own = begun;
   const follow = forSameMember();
   const change = await getMySong().then(
     (state) => ({ enabled: true, state }),
-    (error: unknown) => (error instanceof ApiError && error.status === 404 ? { enabled: false } : null),
+    (error: unknown) => (error instanceof ApiError && error.status === 404 ? { enabled: false, state: null } : null),
   );
   follow(() => {
     const isNews = change !== null && own > shown;
     if (isNews) shown = own;
     mySongStore.setState({ ...(isNews && change), loaded: true });
   });
+  return change?.state ?? null;
 }
 
 /** What the service accepted is heard on the profile; a song in review is heard by its owner only. */
