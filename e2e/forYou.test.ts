@@ -219,6 +219,17 @@ test('each reason for a deck without people says what to do', () =>
     },
   ));
 
+test('people whom the service could not name come by themselves once the network is back', () =>
+  atDeck(
+    async ({ page }) => {
+      await heading(page, 'Unable to load profiles').waitFor();
+      await page.context().setOffline(true);
+      await page.context().setOffline(false);
+      await button(page, 'Like').waitFor();
+    },
+    ({ faults }) => faults.push({ path: '/matching/feed', times: 1, status: 503, body: { detail: 'Try later.' } }),
+  ));
+
 test('whose place did not reach the service can send it again', () =>
   atDeck(
     async ({ page, standin: { world }, restart, steer }) => {

@@ -7,6 +7,7 @@ import { useAppTheme } from '../ui/ThemeProvider';
 import { TAB_BAR_HEIGHT } from '../ui/tabBarFrame';
 import { formatCalendarDate } from '../ui/timeFormats';
 import { space, type } from '../ui/tokens';
+import { BackOnline } from '../ui/useBackOnline';
 import { NO_MORE_PROFILES, WIDENED_NO_PROFILES } from './deckLoading';
 
 export function Searching() {
@@ -66,6 +67,7 @@ export function Nobody({ message, onPreferences, ...pull }: NobodyProps) {
   const reason = isEnd ? 'No one new right now' : 'Unable to load profiles';
   return (
     <Pullable {...pull}>
+      {message && !isEnd && <BackOnline onOnline={pull.onRefresh} />}
       <EmptyState
         icon={message ? 'cloud-offline-outline' : 'heart-outline'}
         title={message ? reason : 'Finding people for you'}
