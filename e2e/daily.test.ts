@@ -117,6 +117,29 @@ test('reaching out answers at once, and a refusal brings back the card with its 
     await heading(page, 'All set for today').waitFor();
   }));
 
+test('once the network is back, a day that failed to load is asked for once, and only in sight', () =>
+  onPhone('harare', async ({ page, standin }) => {
+    standin.world.faults.push({ path: '/daily', times: 99, status: 400 });
+    await signIn(page, TENDAI);
+    await tab(page, 'Daily').click();
+    await heading(page, 'Daily unavailable').waitFor();
+    let asked = 0;
+    page.on('request', (request) => {
+      if (new URL(request.url()).pathname === '/daily/quiz') asked += 1;
+    });
+    const loseNetworkForAMoment = async () => {
+      await page.context().setOffline(true);
+      await page.waitForTimeout(300);
+      await page.context().setOffline(false);
+      await page.waitForTimeout(1500);
+    };
+    await loseNetworkForAMoment();
+    expect(asked).toBe(1);
+    await tab(page, 'For You').click();
+    await loseNetworkForAMoment();
+    expect(asked).toBe(1);
+  }));
+
 test("today's quiz begins anew, and is over once another phone has finished it", () =>
   onDaily({ hasQuiz: true }, async ({ page, standin, restart, tendai }) => {
     await option(page, ANSWERS[0]).click();

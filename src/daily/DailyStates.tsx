@@ -28,7 +28,7 @@ interface RefreshProps {
 }
 
 export const DailyUnavailable = ({ text, isRefreshing, onRefresh }: RefreshProps & { text: string }) => (
-  <LoadFailed title="Daily unavailable" text={text} isRetrying={isRefreshing} onRetry={onRefresh} />
+  <LoadFailed title="Daily unavailable" text={text} isRetrying={isRefreshing} isFollowed onRetry={onRefresh} />
 );
 
 export const DailyOff = ({ isBusy, onTurnOn }: { isBusy: boolean; onTurnOn: () => void }) => (

@@ -49,6 +49,7 @@ export function NoMatches({
         title="Matches didn’t load"
         text="Your account and matches have not been deleted. Check your connection and try again."
         isRetrying={isRefreshing}
+        isFollowed
         onRetry={onRefresh}
       />
     );

@@ -5,13 +5,15 @@ interface LoadFailedProps {
   title: string;
   text: string;
   isRetrying?: boolean;
+  /** The screen asks again by itself once the network is back, and whenever it comes into view. */
+  isFollowed?: boolean;
   onRetry: () => void;
 }
 
 /** Stands in the place of what couldn't be loaded, and tries by itself once the network is back. */
-export const LoadFailed = ({ title, text, isRetrying, onRetry }: LoadFailedProps) => (
+export const LoadFailed = ({ title, text, isRetrying, isFollowed = false, onRetry }: LoadFailedProps) => (
   <>
-    <BackOnline onOnline={onRetry} />
+    {!isFollowed && <BackOnline onOnline={onRetry} />}
     <EmptyState
       icon="cloud-offline-outline"
       title={title}
