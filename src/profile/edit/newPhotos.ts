@@ -7,6 +7,7 @@ import { enqueueCroppedPhoto } from '../../media/photoQueue';
 import { isHostedProfilePhotoUrl, PROFILE_MAX_PHOTOS } from '../../media/photoReferences';
 import { uploadProfilePhotoNow } from '../../media/profilePhotoUpload';
 import type { MyPhoto } from '../../services/api/photoApi';
+import { pause } from '../../services/pause';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { findRecord, type PhotoEditor, photoKey, refreshPhotos, takeRecords } from './photoEditor';
 import { type ReplacementOutcome, replacementOutcome } from './photoRules';
@@ -101,7 +102,7 @@ async function replaceWith(editor: PhotoEditor, old: MyPhoto, { uri, mimeType }:
 
 async function waitForOutcome(editor: PhotoEditor, oldId: number, newId: number): Promise<ReplacementOutcome> {
   for (let poll = 0; poll < MOST_OUTCOME_POLLS; poll += 1) {
-    await new Promise((resolve) => setTimeout(resolve, OUTCOME_EVERY_MS));
+    await pause(OUTCOME_EVERY_MS);
     if (!editor.isOpen) return 'checking';
     // The list follows by itself: the new photo stands where the service has put it.
     const records = await editor.list.refresh().catch(() => null);
