@@ -1,5 +1,6 @@
 import { startPhoneWith } from '../device/storeLab.web';
 import { clearApiCache } from '../services/requests/apiCache';
+import { whileSeeding } from '../services/requests/bootstrapSeed';
 import { type HeldService, holdService, makeSession, settle } from '../services/requests/scriptedService';
 import { clearSession, saveSession } from '../services/session/sessionStore';
 import { changeCriteria, loadFeed } from './deckLoading';
@@ -150,6 +151,20 @@ test('a deck begins anew once the account no longer rests, also when its time ra
   await visit(null);
   await answer(FEED, 200, page(30));
   expect(ids()).toEqual([30]);
+});
+
+test('at a start the deck asks nothing that the start-up reply may bring', async () => {
+  let bring = () => {};
+  void whileSeeding(
+    new Promise<void>((resolve) => {
+      bring = resolve;
+    }),
+  );
+  visitDeck(deck);
+  await service.next(FEED);
+  expect(await service.waiting()).toEqual([]);
+  bring();
+  await service.next('GET /privacy/status');
 });
 
 test('after the sign-out no late answer reaches the deck or the phone', async () => {

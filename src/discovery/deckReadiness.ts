@@ -9,6 +9,7 @@ import {
   type ProfileStatusBundle,
   subscribeProfileStatusBundle,
 } from '../services/api/statusBundle';
+import { awaitAppBootstrapSeed } from '../services/requests/bootstrapSeed';
 import { whileSameMember } from '../services/session/sameMember';
 import { hasFewCardsAhead, keepDeckFilled, loadFeed } from './deckLoading';
 import { changeCards, changeUndo, clearDeck, type Deck, getHiddenUserIds, isPaused, withoutCard } from './deckState';
@@ -46,6 +47,9 @@ async function check(deck: Deck, isHere: () => boolean): Promise<void> {
   dropMatchedAndBlockedCards(deck);
   // Somebody who may look at people is not kept waiting for the answers below.
   keepDeckFilled(deck);
+  // At a start one reply brings them all.
+  await awaitAppBootstrapSeed();
+  if (!isSame()) return;
   const before = state.getState();
 
   // A profile that may not take part asks each time whether that has changed.
