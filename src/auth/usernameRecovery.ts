@@ -1,6 +1,7 @@
 import { appendFile } from '../device/formFile';
 import type { PreparedImage } from '../media/imageOptimiser';
 import { type JsonRecord, parseJsonRecord } from '../services/jsonRecord';
+import { pause } from '../services/pause';
 import { type AccessRequest, askForAccess } from './accessRequest';
 
 const UPLOAD_LIMIT_MS = 60_000;
@@ -66,7 +67,7 @@ export async function pollUsernameRecoverySelfie(
   const question = { headers: { 'X-Recovery-Operation-Token': token }, signal: abort.signal };
   try {
     while (Date.now() < deadline) {
-      await new Promise((resolve) => setTimeout(resolve, POLL_EVERY_MS));
+      await pause(POLL_EVERY_MS);
       const reply = await askForStatus(path, question, 'Unable to check selfie recovery').catch((error: unknown) => {
         throw abort.signal.aborted ? new Error(TOO_LONG) : error;
       });

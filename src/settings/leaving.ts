@@ -17,18 +17,20 @@ export const LEAVING_REASONS: readonly Reason<LeavingReason>[] = [
   { key: 'other', label: 'Other reason', icon: 'ellipsis-horizontal' },
 ];
 
+/** What a sign-out leaves for the member's return, of an account to which nobody returns. */
+export async function forgetTraces(accountKey: string): Promise<void> {
+  await Promise.all([forgetSeenMarks(), forgetChatDrafts(accountKey), forgetAllImages()]);
+}
+
 /**
  * Of a deleted account. If the app is closed before the member has read the goodbye, the next start empties the phone;
- * here goes what a sign-out leaves: the cached photos, what the account has seen, half-written messages, and a payment under way.
+ * here goes what a sign-out leaves, and a payment under way.
  */
 export async function forgetAccount(): Promise<void> {
   const accountKey = getCurrentAuthSessionScope()?.accountKey ?? '';
   await markLeaving();
   await clearSession();
-  await Promise.all([
-    forgetSeenMarks(),
-    forgetChatDrafts(accountKey),
-    forgetAllImages(),
-    paymentRecords.forget(accountKey),
-  ]).catch((error: unknown) => console.warn('[auth] something of the deleted account stays on the phone:', error));
+  await Promise.all([forgetTraces(accountKey), paymentRecords.forget(accountKey)]).catch((error: unknown) =>
+    console.warn('[auth] something of the deleted account stays on the phone:', error),
+  );
 }

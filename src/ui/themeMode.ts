@@ -26,12 +26,12 @@ export function setThemeMode(mode: ThemeMode): void {
 }
 
 export function restoreThemeMode(): Promise<void> {
-  restored ??= keyValueStore.getItem(THEME_MODE_KEY).then(
-    (stored) => {
+  restored ??= keyValueStore
+    .getItem(THEME_MODE_KEY)
+    .catch(() => null)
+    .then((stored) => {
       // A choice made while the store was read is newer than what it held.
       if (!chosen) show(isThemeMode(stored) ? stored : themeMode.getState());
-    },
-    () => setSystemLook(themeMode.getState()),
-  );
+    });
   return restored;
 }

@@ -1,15 +1,13 @@
 import { clearPendingReferralCode } from '../../auth/referralCode';
-import { forgetChatDrafts } from '../../chat/chatDrafts';
-import { forgetAllImages } from '../../media/imageCacheMaintenance';
 import { closeMatchMoment } from '../../prompts/matchMoment';
 import { clearAccountLock, getAccountLock } from '../../services/session/accountLock';
 import { invalidateAuthSessionScope, sessionAccountKey } from '../../services/session/authScope';
 import { forgetDataOwner, markLeaving } from '../../services/session/dataOwner';
-import { forgetSeenMarks } from '../../services/session/seenMarks';
 import { logOutOnServer } from '../../services/session/serverLogout';
 import type { AuthSession } from '../../services/session/session';
 import { clearSession, onSessionLapsing } from '../../services/session/sessionStore';
 import { disconnectWebSocket } from '../../services/webSocket';
+import { forgetTraces } from '../../settings/leaving';
 import { setThemeMode } from '../../ui/themeMode';
 import { forgetOpenedNotifications } from '../notifications/notificationHandlers';
 import { readLastPushToken } from '../notifications/pushSetup';
@@ -95,9 +93,7 @@ async function forgetMember(skipServerLogout: boolean): Promise<void> {
   disconnectWebSocket();
   // Not at the next sign-in: a notification that was tapped before it opens after it.
   forgetOpenedNotifications();
-  if (skipServerLogout) await attempt(forgetSeenMarks);
-  if (skipServerLogout) await attempt(() => forgetChatDrafts(sessionAccountKey(getShell().session)));
-  if (skipServerLogout) await attempt(forgetAllImages);
+  if (skipServerLogout) await attempt(() => forgetTraces(sessionAccountKey(getShell().session)));
   const isClean = await wipeMemberData();
   // What stays is left to the next start or sign-in.
   if (isSessionGone && isClean) await attempt(forgetDataOwner);

@@ -3,6 +3,7 @@ import { isScreenTaken } from '../../prompts/memberAtWork';
 import { type PromptName, reservePrompt } from '../../prompts/promptCoordinator';
 import { ALL_TABS } from '../../prompts/promptRoutes';
 import { isOnOneOf, type PromptNavigation } from '../../prompts/quietTabTurn';
+import { pause } from '../../services/pause';
 import type { DateSlot } from '../dateRecords';
 import { dateWaitingForMyAnswer } from '../dateRules';
 import { fetchDateSlots } from '../datesApi';
@@ -11,8 +12,6 @@ export const DATE_ASK_ON_OPEN_NAME: PromptName = 'date-ask-on-open';
 
 const WAIT_MS = 15_000;
 const WAIT_STEP_MS = 500;
-
-const pause = () => new Promise<void>((resolve) => setTimeout(resolve, WAIT_STEP_MS));
 
 /**
  * Each time the app comes to the front it looks for a date that waits for the member's answer, and holds the next turn
@@ -37,7 +36,8 @@ export function watchForDateAsk(
   /** False when something else leaves no room. */
   const waitForRoom = async () => {
     const deadline = Date.now() + WAIT_MS;
-    while (!isOver && isOnTab() && isScreenTaken(DATE_ASK_ON_OPEN_NAME) && Date.now() < deadline) await pause();
+    while (!isOver && isOnTab() && isScreenTaken(DATE_ASK_ON_OPEN_NAME) && Date.now() < deadline)
+      await pause(WAIT_STEP_MS);
     return !isOver && isOnTab() && !isScreenTaken(DATE_ASK_ON_OPEN_NAME) && getAppState() === 'active';
   };
   const check = async () => {
