@@ -1,4 +1,4 @@
-import { type Browser, chromium, type Page } from 'playwright-core';
+import { type Browser, chromium, type Page, type Request } from 'playwright-core';
 import { findChromium } from '../scripts/chromium';
 import type { PhoneEvents, Steering } from '../src/device/steering.web';
 import { pageFile } from '../standin/page';
@@ -41,6 +41,18 @@ async function openBrowser(): Promise<Browser> {
   return browser;
 }
 
+const openCalls = new WeakMap<Page, Set<Request>>();
+
+function watchCalls(page: Page): void {
+  const open = new Set<Request>();
+  openCalls.set(page, open);
+  page.on('request', (request) => {
+    if (request.resourceType() === 'fetch') open.add(request);
+  });
+  page.on('requestfinished', (request) => open.delete(request));
+  page.on('requestfailed', (request) => open.delete(request));
+}
+
 const PROMPTS = ['verify_prompt', 'add_song_prompt', 'dates_popup'];
 
 /** The members have been on this phone before, and saw there what the app asks each account once. */
@@ -74,6 +86,7 @@ export async function onPhone(
     context.setDefaultTimeout(PATIENCE_MS);
     const page = await context.newPage();
     page.on('pageerror', (error) => crashes.push(error.message));
+    watchCalls(page);
     const steer: Phone['steer'] = async (steering) => {
       const phone = { steering: { ...USUAL, ...steering } };
       await page.addInitScript((given) => Object.assign(globalThis, given), { phone });
@@ -121,6 +134,21 @@ export async function until(what: string, holds: () => boolean | Promise<boolean
   while (!(await holds())) {
     if (Date.now() > deadline) throw new Error(`It never came to this: ${what}.`);
     await new Promise((resolve) => setTimeout(resolve, 50));
+  }
+}
+
+/**
+ * Lets the app's own clock run as a member's would: what it asks in a second is answered before the next one, however
+ * slow the machine.
+ */
+export async function letPass(page: Page, seconds: number): Promise<void> {
+  for (let second = 0; second < seconds; second += 1) {
+    await page.clock.runFor(1000);
+    let quietChecks = 0;
+    await until('the service has answered', () => {
+      quietChecks = openCalls.get(page)?.size ? 0 : quietChecks + 1;
+      return quietChecks === 2;
+    });
   }
 }
 

@@ -4,7 +4,7 @@ import type { Member } from '../standin/members';
 import { addMatch } from '../standin/relations';
 import { heading } from './forms';
 import { button, openScreen, signIn, tab } from './member';
-import { closeBrowser, onPhone, type Phone, until } from './phone';
+import { closeBrowser, letPass, onPhone, type Phone, until } from './phone';
 
 jest.setTimeout(90_000);
 afterAll(closeBrowser);
@@ -34,15 +34,7 @@ async function settleOn(page: Page, name: string): Promise<void> {
   await tab(page, name).waitFor();
   await letPass(page, 9);
   await tab(page, name).click();
-  await page.clock.runFor(3500);
-}
-
-/** What the member does next finds the app as it is after that time, with the answers of the service. */
-async function letPass(page: Page, seconds: number): Promise<void> {
-  for (let second = 0; second < seconds; second += 1) {
-    await page.clock.runFor(1000);
-    await new Promise((resolve) => setTimeout(resolve, 50));
-  }
+  await letPass(page, 4);
 }
 
 const ASKED_BY_PROMPTS = /^\/(matchmaker|labs|app-rating|dates|profiles\/me\/song)/;
