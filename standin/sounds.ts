@@ -1,5 +1,8 @@
 /** Songs that code plays: a thumb piano over a slow bass, a different tune for each number. */
 
+// Taken once: inside a test each look at a global is slow, and a song has millions of them.
+const { abs, exp, max, min, round, sin } = Math;
+
 const RATE = 11_025;
 const HEADER_BYTES = 44;
 const BEAT_S = 0.26;
@@ -25,8 +28,7 @@ function strike(
   const length = Math.min(RATE, samples.length - first);
   for (let index = 0; index < length; index += 1) {
     const time = index / RATE;
-    const tone =
-      Math.sin(step * index) * Math.exp(-4.5 * time) + 0.25 * Math.sin(5.4 * step * index) * Math.exp(-22 * time);
+    const tone = sin(step * index) * exp(-4.5 * time) + 0.25 * sin(5.4 * step * index) * exp(-22 * time);
     samples[first + index] = (samples[first + index] ?? 0) + loudness * tone;
   }
 }
@@ -64,7 +66,7 @@ export function makeSong(tune: number, seconds: number): Buffer {
   file.write('data', 36);
   file.writeUInt32LE(samples.length * 2, 40);
   samples.forEach((sample, index) => {
-    file.writeInt16LE(Math.round(Math.max(-1, Math.min(1, sample)) * 32_767), HEADER_BYTES + index * 2);
+    file.writeInt16LE(round(max(-1, min(1, sample)) * 32_767), HEADER_BYTES + index * 2);
   });
   return file;
 }
@@ -85,7 +87,7 @@ function readWave(file: Buffer): SongFacts | null {
   const peaks = Array.from({ length: Math.min(BARS, count) }, (_, bar) => {
     let sum = 0;
     for (let index = bar * slice; index < (bar + 1) * slice && index < count; index += 8) {
-      sum += Math.abs(file.readInt16LE(HEADER_BYTES + index * 2));
+      sum += abs(file.readInt16LE(HEADER_BYTES + index * 2));
     }
     return sum;
   });
