@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { Text as NativeText } from 'react-native';
-import { MAX_FONT_SCALE } from './fonts';
+import { fontScaling } from './fonts';
 
 // The padding keeps some phones from cutting off the last letter.
 const unstyled = { fontFamily: 'Roboto', paddingRight: 0.001 };
@@ -14,12 +14,5 @@ function liveRegion({ role, 'aria-live': live }: TextProps): TextProps['accessib
 }
 
 export function Text({ style = unstyled, ...rest }: TextProps) {
-  return (
-    <NativeText
-      maxFontSizeMultiplier={MAX_FONT_SCALE}
-      accessibilityLiveRegion={liveRegion(rest)}
-      style={style}
-      {...rest}
-    />
-  );
+  return <NativeText {...fontScaling()} accessibilityLiveRegion={liveRegion(rest)} style={style} {...rest} />;
 }

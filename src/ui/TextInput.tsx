@@ -1,6 +1,6 @@
 import type { ComponentProps, Ref } from 'react';
 import { TextInput as NativeTextInput } from 'react-native';
-import { MAX_FONT_SCALE } from './fonts';
+import { fontScaling } from './fonts';
 
 const unstyled = { fontFamily: 'Roboto' };
 
@@ -9,7 +9,7 @@ type TextInputProps = ComponentProps<typeof NativeTextInput> & { ref?: Ref<Nativ
 export function TextInput({ style = unstyled, ...rest }: TextInputProps) {
   return (
     <NativeTextInput
-      maxFontSizeMultiplier={MAX_FONT_SCALE}
+      {...fontScaling()}
       // Of a field that is filled in, a phone reads the text in the label's place.
       accessibilityHint={rest.value ? rest['aria-label'] : undefined}
       style={style}

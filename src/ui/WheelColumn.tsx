@@ -10,7 +10,7 @@ import Animated, {
 } from 'react-native-reanimated';
 import { SnapWheel } from '../device/SnapWheel';
 import type { SnapWheelHandle } from '../device/snapWheelTypes';
-import { FONT, MAX_FONT_SCALE } from './fonts';
+import { FONT, fontScaling } from './fonts';
 import { useAppTheme } from './ThemeProvider';
 import { useReducedMotion } from './useReducedMotion';
 import { rowAtOffset, WHEEL_ROW_HEIGHT } from './wheelRules';
@@ -127,7 +127,7 @@ function WheelRow({ label, row, offset, selected }: WheelRowProps) {
   });
   return (
     <Animated.Text
-      maxFontSizeMultiplier={MAX_FONT_SCALE}
+      {...fontScaling()}
       numberOfLines={1}
       style={[styles.label, { fontSize, fontFamily: selected ? FONT.bold : FONT.medium }, look]}
     >

@@ -1,3 +1,5 @@
+import { PixelRatio } from 'react-native';
+
 export const FONT = {
   regular: 'DMSans_400Regular',
   medium: 'DMSans_500Medium',
@@ -9,6 +11,15 @@ export const FONT = {
 
 /** The phone's font size setting doesn't enlarge the app's texts: its layouts are drawn for these sizes. */
 export const MAX_FONT_SCALE = 1;
+
+/**
+ * For every text. Beyond the largest factor a phone keeps only the letters small: it goes on stretching the lines, out
+ * of their rows, unless it is told to leave the text alone.
+ */
+export const fontScaling = () => ({
+  allowFontScaling: PixelRatio.getFontScale() <= MAX_FONT_SCALE,
+  maxFontSizeMultiplier: MAX_FONT_SCALE,
+});
 
 export const BRAND_FONT_ASSETS = {
   [FONT.regular]: require('../../assets/fonts/DMSans_400Regular.ttf') as number,
