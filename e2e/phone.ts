@@ -1,4 +1,4 @@
-import { type Browser, chromium, type Page, type Request } from 'playwright-core';
+import { type Browser, type BrowserContext, chromium, type Page, type Request } from 'playwright-core';
 import { findChromium } from '../scripts/chromium';
 import type { PhoneEvents, Steering } from '../src/device/steering.web';
 import { pageFile } from '../standin/page';
@@ -78,7 +78,7 @@ export async function onPhone(
 ): Promise<void> {
   const chrome = await openBrowser();
   const standin = await startStandin({ world: plantSeed(seed), port: 0 });
-  const phones: { close(): Promise<void> }[] = [];
+  const phones: BrowserContext[] = [];
   const crashes: string[] = [];
   const start = async (): Promise<Phone> => {
     const context = await chrome.newContext({ ignoreHTTPSErrors: true, viewport: { width: 390, height: 844 } });
@@ -112,11 +112,22 @@ export async function onPhone(
   try {
     await journey(await start());
     if (crashes.length > 0) throw new Error(`The app threw: ${crashes.join('; ')}`);
+  } catch (error) {
+    const screens = await Promise.all(phones.flatMap((phone) => phone.pages()).map(tellScreen));
+    console.log(['When the journey failed, the phones showed:', ...screens, ...crashes].join('\n\n'));
+    throw error;
   } finally {
     for (const phone of phones) await phone.close();
     await standin.close();
   }
 }
+
+const tellScreen = (page: Page): Promise<string> =>
+  page
+    .locator('body')
+    .ariaSnapshot({ timeout: 5000 })
+    .then((told) => told.slice(0, 3000))
+    .catch(String);
 
 /** The app's own files open without a network, as an installed app's do. */
 export async function loseNetwork(page: Page): Promise<void> {
