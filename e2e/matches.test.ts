@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright-core';
 import { matchBetween } from '../standin/relations';
 import { TestPhone } from '../standin/testPhone';
 import type { World } from '../standin/world';
-import { answerAlert, heading } from './forms';
+import { answerAlert, field, heading } from './forms';
 import { readPhone } from './lab';
 import { button, openScreen, signIn, tab } from './member';
 import { closeBrowser, onPhone, type Phone, until } from './phone';
@@ -88,7 +88,7 @@ test('a request is accepted, turned down, or has run out meanwhile', () =>
 
     await review('Fadzai');
     await button(page, 'Interested').click();
-    await heading(page, 'Fadzai').waitFor();
+    await field(page, 'Message').waitFor();
     await page.getByText('Your Sunday sounds like mine.').filter({ visible: true }).last().waitFor();
     await button(page, 'Back').filter({ visible: true }).last().click();
     await row(page, 'Fadzai').waitFor();
