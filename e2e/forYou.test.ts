@@ -231,23 +231,21 @@ test('people whom the service could not name come by themselves once the network
   ));
 
 test('whose place did not reach the service can send it again', () =>
-  atDeck(
-    async ({ page, standin: { world }, restart, steer }) => {
-      await steer({ permissions: {} });
-      await restart();
-      await answerAlert(page, 'Allow location so Livoza can refresh', 'Not now');
-      await button(page, 'Allow location').click();
-      await answerAlert(page, "We couldn't refresh your location right now.");
-      world.faults.length = 0;
-      await button(page, 'Allow location').click();
-      await button(page, 'Allow location').waitFor({ state: 'detached' });
-    },
-    ({ members: [tendai], faults }) => {
-      if (tendai) tendai.profile.location = null;
-      // The first start, which may still locate the phone, must not bring a place either.
-      faults.push({ path: '/profiles/me/location', times: 99, status: 400 });
-    },
-  ));
+  onPhone('harare', async ({ page, standin: { world }, restart, steer }) => {
+    const [tendai] = world.members;
+    if (tendai) tendai.profile.location = null;
+    world.faults.push({ path: '/profiles/me/location', times: 99, status: 400 });
+    await steer({ permissions: {} });
+    await restart();
+    await signIn(page, 'tendai@livoza.example');
+    await answerAlert(page, 'Allow location so Livoza can refresh', 'Not now');
+    await button(page, 'Dismiss how For You works').click();
+    await button(page, 'Allow location').click();
+    await answerAlert(page, "We couldn't refresh your location right now.");
+    world.faults.length = 0;
+    await button(page, 'Allow location').click();
+    await button(page, 'Allow location').waitFor({ state: 'detached' });
+  }));
 
 /** The first page as a careless service might send it. */
 function spoil(page: FeedPage): unknown {
