@@ -172,6 +172,33 @@ test('whoever opens the app is asked about their date, never above the lock', ()
     expect(desk.dates.map(({ off }) => off?.reason)).toEqual(['declined']);
   }));
 
+test('a “no” that arrives late leaves the question about another date on the screen', () =>
+  withoutDates(async ({ page, standin, restart, emit }) => {
+    await signIn(page, 'tendai@livoza.example');
+    arrangeDate(standin.world, [TENDAI, RUDO]);
+    await restart();
+    let deliver = () => {};
+    const held = new Promise<void>((resolve) => {
+      deliver = resolve;
+    });
+    await page.route('**/dates/*/answer', async (route) => {
+      const response = await route.fetch();
+      arrangeDate(standin.world, [TENDAI, CHIPO]);
+      await emit('appState', 'background');
+      await emit('appState', 'active');
+      await held;
+      await route.fulfill({ response });
+    });
+    await press(page, 'Not this time');
+    await heading(page, 'Are you free?').waitFor();
+    await page.getByText('Chipo, 30').last().waitFor();
+    const delivered = page.waitForEvent('requestfinished', (request) => request.url().endsWith('/answer'));
+    deliver();
+    await delivered;
+    await press(page, 'Say yes');
+    await heading(page, 'Chipo, 30').waitFor();
+  }));
+
 test('a date that was called off since the phone heard of it is not celebrated, nor one without a network', () =>
   withoutDates(async ({ page, standin }, desk) => {
     await signIn(page, 'tendai@livoza.example');

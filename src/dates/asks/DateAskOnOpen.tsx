@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { Modal, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { showAlert } from '../../device/alert';
@@ -29,9 +29,11 @@ interface DateAskOnOpenProps {
 export function DateAskOnOpen({ enabled, accountKey, navigation, onSayYes }: DateAskOnOpenProps) {
   const [isUp, show] = usePromptOnScreen(DATE_ASK_ON_OPEN_NAME);
   const [question, setQuestion] = useState<{ date: DateSlot; onDealtWith: () => void } | null>(null);
+  const latestId = useRef<number | null>(null);
   useEffect(() => {
     if (!enabled || !accountKey) return;
     const end = watchForDateAsk(accountKey, navigation, (date, onDealtWith) => {
+      latestId.current = date.id;
       setQuestion({ date, onDealtWith });
       show(true);
     });
@@ -45,7 +47,8 @@ export function DateAskOnOpen({ enabled, accountKey, navigation, onSayYes }: Dat
   const { date, onDealtWith } = question;
   const close = () => {
     onDealtWith();
-    show(false);
+    // An answer can arrive when another date is asked about already.
+    if (latestId.current === date.id) show(false);
   };
   const sayYes = () => {
     close();

@@ -37,6 +37,13 @@ test('a date is asked about once each time the app comes to the front, after the
   expect(ask).toHaveBeenCalledTimes(2);
   end();
   expect(isReserved()).toBe(false);
+
+  const endNext = watchForDateAsk('me', fakeNavigation('Likes'), jest.fn());
+  await pass(0);
+  const [, onDealtWith] = ask.mock.calls[1];
+  onDealtWith();
+  expect(isReserved()).toBe(true);
+  endNext();
 });
 
 test.each([

@@ -57,7 +57,8 @@ export function watchForDateAsk(
         asked.add(date.id);
         ask(date, () => {
           asked.add(date.id);
-          giveBack();
+          // The next watch may hold a turn of its own.
+          if (!isOver) giveBack();
         });
       } else if (!isOver) {
         isPutOff = !isOnTab();
