@@ -122,7 +122,11 @@ test('what is no song, too large, cut off or given up leaves nothing at the serv
     await button(page, 'Add a song').click();
     await choose(page, song(70));
     await page.getByText('Pick your minute').waitFor();
+    await page.context().setOffline(true);
+    const refused = page.waitForEvent('requestfailed', (request) => request.method() === 'DELETE');
     await button(page, 'Close').click();
+    await refused;
+    await page.context().setOffline(false);
     await until('no upload is left', () => songUploads(phone).length === 0);
   }));
 

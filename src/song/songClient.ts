@@ -1,8 +1,10 @@
+import { onBackOnline } from '../device/backOnline';
 import { ApiError, getRawDetail } from '../services/requests/apiErrors';
 import { getErrorMessage } from '../services/requests/errorText';
 import type { Reader } from '../services/requests/replyShapes';
 import { askService, type ServiceCall, tellService } from '../services/requests/serviceCalls';
 import { isAccountUnavailableError } from '../services/session/accountLock';
+import { whileSameMember } from '../services/session/sameMember';
 import { type MySong, mySong, type SongUpload, songUpload } from './songRecords';
 
 export const SONG_UNREACHABLE = "We couldn't reach Livoza. Check your connection and try again.";
@@ -65,9 +67,19 @@ export const getSongUpload = (uploadId: SongUpload['upload_id']): Promise<SongUp
     fallback: "We couldn't check your song. Please try again.",
   });
 
-/** Nobody waits for it, and it never rejects: the service clears what is left behind. */
-export const cancelSongUpload = (uploadId: SongUpload['upload_id']): Promise<void> =>
-  tellService(`/profiles/me/song${uploadPath(uploadId)}`, {
-    method: 'DELETE',
-    failure: { fallback: "We couldn't cancel that upload." },
-  }).catch(() => {});
+/** Nobody waits for it, and it never rejects. Without a network the service hears of it once there is one. */
+export async function cancelSongUpload(uploadId: SongUpload['upload_id']): Promise<void> {
+  const isSame = whileSameMember();
+  try {
+    await tellService(`/profiles/me/song${uploadPath(uploadId)}`, {
+      method: 'DELETE',
+      failure: { fallback: "We couldn't cancel that upload." },
+    });
+  } catch (error) {
+    if (error instanceof ApiError) return;
+    const stop = onBackOnline(() => {
+      stop();
+      if (isSame()) void cancelSongUpload(uploadId);
+    });
+  }
+}
