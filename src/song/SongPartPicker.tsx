@@ -4,6 +4,7 @@ import { Gesture, GestureDetector } from 'react-native-gesture-handler';
 import Animated, {
   Easing,
   ReduceMotion,
+  type SharedValue,
   useAnimatedReaction,
   useAnimatedStyle,
   useSharedValue,
@@ -22,6 +23,7 @@ import {
   barHeight,
   barLevels,
   layOutPicker,
+  type PickerLayout,
   partEnd,
   startAt,
   steppedStart,
@@ -74,21 +76,18 @@ export function SongPartPicker({
   const reducedMotion = useReducedMotion();
   const [width, setWidth] = useState(0);
   const layout = layOutPicker(width, { durationMs, clipMs });
-  const { canvasWidth, windowWidth, furthest, msPerPixel, isWhole, bars } = layout;
+  const { canvasWidth, windowWidth, furthest, isWhole, bars } = layout;
   const target = windowPosition(startMs, layout);
   const position = useSharedValue(target);
   const grabbedAt = useSharedValue(0);
   const played = useSharedValue(0);
   const reveal = useSharedValue(0);
-  /** Follows the window, while `startMs` only learns where it was let go. */
-  const [labelSeconds, setLabelSeconds] = useState(startMs / 1000);
 
   const isLaidOut = canvasWidth > 0;
   useEffect(() => {
     if (!isLaidOut) return;
     position.set(reducedMotion ? target : withTiming(target, timed(240)));
-    setLabelSeconds(isWhole ? 0 : startMs / 1000);
-  }, [isLaidOut, target, startMs, isWhole, reducedMotion, position]);
+  }, [isLaidOut, target, reducedMotion, position]);
   useEffect(() => {
     if (isLaidOut) reveal.set(reducedMotion ? 1 : withTiming(1, timed(480, Easing.out(Easing.cubic))));
   }, [isLaidOut, reducedMotion, reveal]);
@@ -100,14 +99,6 @@ export function SongPartPicker({
     const share = (playheadMs - (isWhole ? 0 : startMs)) / clipMs;
     played.set(withTiming(Math.min(1, Math.max(0, share)) * windowWidth, timed(220, Easing.linear)));
   }, [playheadMs, startMs, clipMs, isWhole, windowWidth, played]);
-
-  useAnimatedReaction(
-    () => Math.round((position.get() * msPerPixel) / 1000),
-    (seconds, before) => {
-      if (before !== null && seconds !== before) scheduleOnRN(setLabelSeconds, seconds);
-    },
-    [msPerPixel],
-  );
 
   const begin = () => {
     haptic.soft();
@@ -163,9 +154,6 @@ export function SongPartPicker({
       <Path d={path} stroke={color} strokeWidth={BAR_WIDTH} strokeLinecap="round" />
     </Svg>
   );
-  const labelMs = labelSeconds * 1000;
-  const from = formatSongClock(labelMs);
-  const to = formatSongClock(partEnd(labelMs, layout));
   const step = (steps: 1 | -1) => onChange(steppedStart(startMs, steps, layout));
 
   return (
@@ -174,7 +162,7 @@ export function SongPartPicker({
         <View
           accessible
           accessibilityRole="adjustable"
-          accessibilityLabel={`The part that plays: ${from} to ${to}`}
+          accessibilityLabel={`The part that plays: ${partTimes(startMs, layout).join(' to ')}`}
           accessibilityActions={[{ name: 'increment' }, { name: 'decrement' }]}
           onAccessibilityAction={({ nativeEvent }) => step(nativeEvent.actionName === 'increment' ? 1 : -1)}
           onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
@@ -198,12 +186,42 @@ export function SongPartPicker({
           )}
         </View>
       </GestureDetector>
-      <View style={styles.times}>
-        <Text style={[styles.clock, { color: colors.text }]}>{`${from} – ${to}`}</Text>
-        <Text style={[styles.clock, styles.length, { color: colors.textMuted }]}>
-          {isWhole ? 'The whole song plays' : `of ${formatSongClock(durationMs)}`}
-        </Text>
-      </View>
+      <PartTimes position={position} startMs={startMs} layout={layout} />
+    </View>
+  );
+}
+
+/** When the part begins and ends, as a clock shows it. */
+const partTimes = (startMs: number, layout: PickerLayout): string[] => {
+  const from = layout.isWhole ? 0 : startMs;
+  return [from, partEnd(from, layout)].map(formatSongClock);
+};
+
+interface PartTimesProps {
+  position: SharedValue<number>;
+  startMs: number;
+  layout: PickerLayout;
+}
+
+/** Follows the window, while `startMs` only learns where it was let go. Only these words are drawn anew meanwhile. */
+function PartTimes({ position, startMs, layout }: PartTimesProps) {
+  const { colors } = useAppTheme();
+  const { isWhole, msPerPixel, durationMs } = layout;
+  const [seconds, setSeconds] = useState(startMs / 1000);
+  useEffect(() => setSeconds(startMs / 1000), [startMs]);
+  useAnimatedReaction(
+    () => Math.round((position.get() * msPerPixel) / 1000),
+    (now, before) => {
+      if (before !== null && now !== before) scheduleOnRN(setSeconds, now);
+    },
+    [msPerPixel],
+  );
+  return (
+    <View style={styles.times}>
+      <Text style={[styles.clock, { color: colors.text }]}>{partTimes(seconds * 1000, layout).join(' – ')}</Text>
+      <Text style={[styles.clock, styles.length, { color: colors.textMuted }]}>
+        {isWhole ? 'The whole song plays' : `of ${formatSongClock(durationMs)}`}
+      </Text>
     </View>
   );
 }
