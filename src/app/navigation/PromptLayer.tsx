@@ -11,7 +11,7 @@ import { MatchMomentHost } from '../../prompts/MatchMomentHost';
 import { MatchmakerPrompt } from '../../prompts/MatchmakerPrompt';
 import { useFreeMoment } from '../../prompts/useFreeMoment';
 import { VerifyProfilePrompt } from '../../prompts/VerifyProfilePrompt';
-import { arePromptsEnabled, isIdentityRepairVisible } from '../account/gates';
+import { arePromptsEnabled, isAccountBlocked, isIdentityRepairVisible } from '../account/gates';
 import { onIdentityRepairSubmit } from '../ownProfile/profileSaves';
 import { setShell, shellAccountKey, shellState } from '../shellState';
 import { navigationRef, openRoute } from './navigationRef';
@@ -28,17 +28,17 @@ function pickDateTime(canPick: boolean, city: string | null): void {
 
 /** What may show above any screen. A prompt starts afresh when the account changes. */
 export function PromptLayer() {
-  const { account, enabled, locked, repairVisible, fields } = useStore(
+  const { account, enabled, covered, repairVisible, fields } = useStore(
     shellState,
     useShallow((state) => ({
       account: shellAccountKey(state),
       enabled: arePromptsEnabled(state),
-      locked: state.appLocked,
+      covered: state.appLocked || isAccountBlocked(state),
       repairVisible: isIdentityRepairVisible(state),
       fields: state.identityRepairFields,
     })),
   );
-  const mayAskForDetails = useFreeMoment(repairVisible && !locked, navigationRef);
+  const mayAskForDetails = useFreeMoment(repairVisible && !covered, navigationRef);
   const key = account || 'signed-out';
   const common = { enabled, navigation: navigationRef };
   return (
@@ -73,7 +73,7 @@ export function PromptLayer() {
       />
       <DatesPopup key={`dates-popup-${key}`} {...common} accountKey={account} onPickTime={pickDateTime} />
       <MatchmakerPrompt key={`matchmaker-${key}`} {...common} />
-      <MatchMomentHost covered={locked} />
+      <MatchMomentHost covered={covered} />
     </>
   );
 }
