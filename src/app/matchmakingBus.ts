@@ -1,6 +1,8 @@
 export type MatchmakingEventType =
   | 'swipe_submitted'
   | 'likes_changed'
+  /** The list of likes came with another number of them than the phone knew of. */
+  | 'likes_counted'
   | 'daily_changed'
   | 'match_created'
   | 'match_removed'

@@ -1,4 +1,4 @@
-import { emitMatchmakingEvent } from '../app/matchmakingBus';
+import { emitMatchmakingEvent, onMatchmakingEvent } from '../app/matchmakingBus';
 import { showAlert } from '../device/alert';
 import { steerPhone } from '../device/steering.web';
 import { startPhoneWith } from '../device/storeLab.web';
@@ -125,6 +125,18 @@ test.each([
   expect(ids(likes)).toEqual(after);
   expect(savedIds()).toEqual(after);
   expect(showAlert).toHaveBeenCalledTimes(2);
+});
+
+test('a list with likes that nobody told of has them counted anew, and only such a list', async () => {
+  const lists = held(fetchLikedYou);
+  const events: string[] = [];
+  const likes = open();
+  stops.push(onMatchmakingEvent(({ type }) => events.push(type)));
+  await lists(0).answer(received(1, 2, 3));
+  expect(events).toEqual([]);
+  void pullLikes(likes);
+  await lists(1).answer(received(1, 2, 3, 4));
+  expect(events).toEqual(['likes_counted']);
 });
 
 test('a pull during a load that fails is a new try', async () => {

@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { subscribeToAppLifecycle } from '../app/lifecycleBus';
-import { onMatchmakingEvent } from '../app/matchmakingBus';
+import { emitMatchmakingEvent, onMatchmakingEvent } from '../app/matchmakingBus';
 import { quietly } from '../device/localStore';
 import { prefetchImages } from '../media/imageCache';
 import { fetchLikedYou } from '../services/api/likesApi';
@@ -184,6 +184,8 @@ async function askForLikes(likes: ReceivedLikes, force: boolean): Promise<void> 
     const { list, answering } = state.getState();
     showLikes(likes, { list: keepAnswering(withoutPeople(received, memory.gone), list, answering), hasFailed: false });
     prefetchPhotos(received);
+    // News that no push told of: the tab bar would go on showing another number than the list.
+    if (list && list.total !== received.total) emitMatchmakingEvent({ type: 'likes_counted' });
     endMeasure('end', { like_count: reply.count, rendered_likes: received.likes.length });
   } catch (error) {
     console.warn('[LikesScreen] fetch failed:', error);
