@@ -5,7 +5,7 @@ import type { Page } from 'playwright-core';
 import { makeSong } from '../standin/sounds';
 import { button, signIn, tab } from './member';
 import { closeBrowser, onPhone, type Phone, until } from './phone';
-import { hears, playing } from './sounds';
+import { hears, hearsAnotherAfter, playing } from './sounds';
 
 jest.setTimeout(90_000);
 afterAll(closeBrowser);
@@ -141,10 +141,7 @@ test('songs of others start by themselves, one at a time, and only for who is th
       expect(await playing(page)).toEqual([]);
     };
     await hears(page, 0.5);
-    await button(page, 'Pass').click();
-    await until('the last song has faded', async () => (await playing(page)).length === 0);
-    await hears(page, 0.2);
-    expect(await playing(page)).toHaveLength(1);
+    await hearsAnotherAfter(page, () => button(page, 'Pass').click());
     await button(page, 'Pause their song').click();
     await until('the song has faded', async () => (await playing(page)).length === 0);
     await nothingStarts();
