@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { quietly } from '../device/localStore';
-import { loadMatches } from '../matches/matchesStore';
+import { loadMatchedUserIds } from '../matches/matchesStore';
 import type { FeedCriteria } from '../services/api/feedApi';
 import type { PrivacyStatus } from '../services/api/privacyApi';
 import { readServiceTime } from '../ui/timeFormats';
@@ -92,9 +92,7 @@ export function isPaused({ privacy }: Pick<DeckState, 'privacy'>): boolean {
   return until !== null && until.getTime() > Date.now();
 }
 
-export const getCachedMatchedUserIds = (): number[] => [
-  ...new Set(quietly(() => loadMatches().map(({ user_id }) => user_id)) ?? []),
-];
+export const getCachedMatchedUserIds = (): number[] => quietly(loadMatchedUserIds) ?? [];
 
 export const getHiddenUserIds = (): number[] => [
   ...new Set([...getCachedMatchedUserIds(), ...(quietly(getBlockedUserIds) ?? [])]),

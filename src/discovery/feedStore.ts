@@ -172,13 +172,8 @@ export function loadFeedCards(limit = 60): LocalFeedCard[] {
 export function removeFeedCards(userIds: readonly number[]): void {
   const ids = distinctIds(userIds);
   if (ids.length === 0) return;
-  const database = feedDatabase();
-  database.transaction(() =>
-    database.runMany(
-      'DELETE FROM feed_cards WHERE user_id = ?',
-      ids.map((id) => [id]),
-    ),
-  );
+  // In one call: whoever has many matches names them all at each visit to the deck.
+  feedDatabase().run('DELETE FROM feed_cards WHERE user_id IN (SELECT value FROM json_each(?))', [JSON.stringify(ids)]);
 }
 
 export function upsertBlockedUsers(userIds: readonly number[]): void {

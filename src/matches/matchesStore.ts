@@ -70,12 +70,18 @@ export function initMatchesDb(): void {
   matchesDatabase();
 }
 
+const LAST_CHANGED_FIRST = 'ORDER BY COALESCE(summary_updated_at, last_message_at, matched_at) DESC';
+
 /** Every match, the one that changed last first. */
 export function loadMatches(): MatchSummary[] {
-  return matchesDatabase()
-    .all<MatchSummary>('SELECT * FROM matches ORDER BY COALESCE(summary_updated_at, last_message_at, matched_at) DESC')
-    .map(readMatch);
+  return matchesDatabase().all<MatchSummary>(`SELECT * FROM matches ${LAST_CHANGED_FIRST}`).map(readMatch);
 }
+
+/** In the same order. The deck asks at each visit: whole records of two years' matches would take it a moment. */
+export const loadMatchedUserIds = (): number[] =>
+  matchesDatabase()
+    .all<{ user_id: number }>(`SELECT user_id FROM matches ${LAST_CHANGED_FIRST}`)
+    .map(({ user_id }) => user_id);
 
 export function getMatchSummary(matchId: number): MatchSummary | null {
   const row = matchesDatabase().first<MatchSummary>('SELECT * FROM matches WHERE match_id = ?', [matchId]);
