@@ -130,6 +130,11 @@ test('saved rows are there at once; the first refresh names them without a time,
     [null, [3, 2, 1]],
     [at(1), [2, 1]],
   ]);
+  // The next start asks on from there: two years' matches are a long answer.
+  for (const stop of stops) stop();
+  open();
+  await settle();
+  expect(asked().at(-1)).toEqual([at(1), [2, 1]]);
 });
 
 test('a burst of news makes one request, and never two within four seconds', async () => {

@@ -4,7 +4,7 @@ import { prefetchImages } from '../media/imageCache';
 import type { IncomingDailyRequest } from '../services/api/dailyApi';
 import type { MatchSummary } from '../services/api/matchesApi';
 import { requestPhoto } from './dailyRequestTexts';
-import { loadIncomingDailyRequestsWithMeta, loadMatches } from './matchesStore';
+import { loadIncomingDailyRequestsWithMeta, loadMatches, loadNewestUpdate } from './matchesStore';
 import { inListOrder } from './matchListRules';
 
 type Matches = readonly MatchSummary[];
@@ -42,7 +42,7 @@ export interface MatchListMemory {
   refreshAgain: boolean;
   deferred: ReturnType<typeof setTimeout> | null;
   silentRefreshAt: number;
-  /** The newest update that the service told since the app started. The times on the disk may be the phone's own. */
+  /** The newest update that the service told. The times of the matches may be the phone's own. */
   since: string | null;
   /** Of a list too long for one request: how many ids the last ones have named. */
   named: number;
@@ -83,7 +83,7 @@ export function openMatchList(): MatchList {
       refreshAgain: false,
       deferred: null,
       silentRefreshAt: 0,
-      since: null,
+      since: quietly(loadNewestUpdate) ?? null,
       named: 0,
       settledRequests: new Set(),
       hasPruned: prunedCount > 0,

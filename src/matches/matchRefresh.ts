@@ -92,6 +92,7 @@ async function refreshMatches(list: MatchList, mode: Mode): Promise<{ count: num
   const isSame = whileSameMember();
   const stamp = stampMatchRequest();
   const asked = new Set(state.getState().matches);
+  const { since } = memory;
   try {
     const reply = mode === 'full' ? await fetchMatchesHydrated() : await fetchNews(list);
     if (!isSame()) return null;
@@ -106,8 +107,8 @@ async function refreshMatches(list: MatchList, mode: Mode): Promise<{ count: num
     for (const { match_id } of news) markChatConversationActive(match_id);
     const changed = withDelta(matches, { ...delta, matches: news });
     quietly(() => {
-      if (mode === 'full') replaceAllMatches(changed, stamp);
-      else applyMatchSummaryDelta({ ...delta, matches: news }, stamp);
+      if (mode === 'full') replaceAllMatches(changed, stamp, memory.since);
+      else applyMatchSummaryDelta({ ...delta, matches: news }, stamp, { since, newest: memory.since });
     });
     changeMatches(list, () => changed);
     state.setState({ matchesFailed: false });

@@ -4,9 +4,11 @@ import type { IncomingDailyRequest } from '../services/api/dailyApi';
 import type { MatchSummaryPatch } from '../services/api/matchesApi';
 import {
   applyMatchSummaryDelta,
+  clearMatchesData,
   getMatchSummary,
   loadIncomingDailyRequestsWithMeta,
   loadMatches,
+  loadNewestUpdate,
   removeMatch,
   replaceAllMatches,
   replaceIncomingDailyRequests,
@@ -96,6 +98,20 @@ test('a delta removes first, then merges; a list that can not be stored leaves t
   replaceAll([{ match_id: 4 }, unusable]);
   expect(() => applyDelta([{ match_id: 4 }, unusable], [1])).toThrow();
   expect(storedIds().sort()).toEqual([1, 2]);
+});
+
+test('the next start asks again for news that could not be stored, whatever was stored after them', () => {
+  const take = (patch: MatchSummaryPatch, since: string | null, newest: string) =>
+    applyMatchSummaryDelta({ matches: [patch], removed_match_ids: [] }, stampMatchRequest(), { since, newest });
+  take({ match_id: 1 }, null, at(1));
+  take({ match_id: 1 }, at(1), at(2));
+  expect(() => take({ match_id: 5, unread: Number.NaN }, at(2), at(3))).toThrow();
+  take({ match_id: 1 }, at(3), at(4));
+  expect(loadNewestUpdate()).toBe(at(2));
+  replaceAllMatches([stored], stampMatchRequest(), at(5));
+  expect(loadNewestUpdate()).toBe(at(5));
+  clearMatchesData();
+  expect(loadNewestUpdate()).toBeNull();
 });
 
 test('a whole list ends what it lacks, and a match without its time keeps the known one', () => {

@@ -38,8 +38,14 @@ const incomingDailyRequests = {
   },
 };
 
+const matchesMeta = {
+  name: 'matches_meta',
+  columns: { key: 'TEXT PRIMARY KEY', value: 'TEXT NOT NULL' },
+};
+
 const matchesDatabase = localStore('livoza_matches.db', (database) => {
   createTable(database, matches);
+  createTable(database, matchesMeta);
   createTable(database, incomingDailyRequests);
   database.exec(`
     CREATE INDEX IF NOT EXISTS idx_matches_recency ON matches (last_message_at DESC, matched_at DESC);
@@ -88,6 +94,26 @@ export function getMatchSummary(matchId: number): MatchSummary | null {
   return row && readMatch(row);
 }
 
+/** The newest update up to which the stored matches are complete, as the service told it; null until they are. */
+export const loadNewestUpdate = (): string | null => readNewestUpdate(matchesDatabase());
+
+const readNewestUpdate = (database: Database): string | null =>
+  database.first<{ value: string }>("SELECT value FROM matches_meta WHERE key = 'newest_update'")?.value ?? null;
+
+/** News that could not be stored leave a gap: those after them don't hide it, and the next start asks for all again. */
+function noteNewestUpdate(database: Database, { since, newest }: NewsSpan): void {
+  if (!newest || (since !== null && since !== readNewestUpdate(database))) return;
+  putRows(database, matchesMeta, [{ key: 'newest_update', value: newest }]);
+}
+
+/** From when on the service was asked, null for everything, and the newest update that it told. */
+interface NewsSpan {
+  since: string | null;
+  newest: string | null;
+}
+
+const NO_NEWS: NewsSpan = { since: null, newest: null };
+
 export function upsertMatchSummary(patch: MatchSummaryPatch): MatchSummary {
   const merged = mergeMatch(getMatchSummary(patch.match_id) ?? defaultMatch(patch.match_id), patch);
   putMatches(matchesDatabase(), [merged]);
@@ -115,6 +141,7 @@ export const withoutEnded = (patches: readonly MatchSummaryPatch[], stamp: numbe
 export function applyMatchSummaryDelta(
   { matches: patches, removed_match_ids }: MatchSummaryDelta,
   stamp: number,
+  span = NO_NEWS,
 ): void {
   const database = matchesDatabase();
   const news = withoutEnded(patches, stamp);
@@ -128,6 +155,7 @@ export function applyMatchSummaryDelta(
       [JSON.stringify(news.map((patch) => patch.match_id))],
     );
     putMatches(database, mergeAll(stored.map(readMatch), news));
+    noteNewestUpdate(database, span);
   });
   noteRemoval(removed_match_ids);
 }
@@ -143,13 +171,18 @@ function mergeAll(stored: readonly MatchSummary[], patches: readonly MatchSummar
 }
 
 /** The whole list, as the service gave it. When it fails, the matches that were stored stay. */
-export function replaceAllMatches(summaries: readonly MatchSummaryPatch[], stamp: number): void {
+export function replaceAllMatches(
+  summaries: readonly MatchSummaryPatch[],
+  stamp: number,
+  newest: string | null = null,
+): void {
   const database = matchesDatabase();
   try {
     database.transaction(() => {
       const stored = loadMatches();
       database.run('DELETE FROM matches');
       putMatches(database, mergeAll(stored, withoutEnded(summaries, stamp)));
+      noteNewestUpdate(database, { since: null, newest });
     });
   } catch {
     // The screen holds the new list already, and its next refresh stores it again.
@@ -204,5 +237,5 @@ export function removeIncomingDailyRequest(requestId: number): void {
 }
 
 export function clearMatchesData(): void {
-  clearTables(matchesDatabase(), [matches, incomingDailyRequests]);
+  clearTables(matchesDatabase(), [matches, incomingDailyRequests, matchesMeta]);
 }

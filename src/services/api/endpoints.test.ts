@@ -431,6 +431,7 @@ const endpoints: Endpoint[] = [
     reply: [match],
     failure: 'Failed to load matches',
     words: 'own',
+    waitsMs: 30_000,
   },
   {
     name: 'fetchMatches',
@@ -439,6 +440,7 @@ const endpoints: Endpoint[] = [
     reply: [match],
     failure: 'Failed to load matches',
     words: 'own',
+    waitsMs: 30_000,
   },
   {
     name: 'fetchMatchSummaryDelta',
@@ -447,6 +449,7 @@ const endpoints: Endpoint[] = [
     reply: { matches: [match], removed_match_ids: [4] },
     failure: 'Failed to load match summary updates',
     words: 'own',
+    waitsMs: 30_000,
   },
   {
     name: 'fetchMatchSummaryDelta from the start',
@@ -455,6 +458,7 @@ const endpoints: Endpoint[] = [
     reply: { matches: [], removed_match_ids: [] },
     failure: 'Failed to load match summary updates',
     words: 'own',
+    waitsMs: 30_000,
   },
   {
     name: 'unmatchUser',

@@ -65,7 +65,14 @@ const matchSummaryDelta = recordOf({ matches: listOf(matchSummaryPatch), removed
 
 export type MatchSummaryDelta = Read<typeof matchSummaryDelta>;
 
-const matchesCall = { failure: fixedText('Failed to load matches'), read: listOf(matchSummary) };
+/** Two years' matches take a weak network longer than other answers do. */
+const LIST_TIMEOUT_MS = 30_000;
+
+const matchesCall = {
+  failure: fixedText('Failed to load matches'),
+  read: listOf(matchSummary),
+  timeoutMs: LIST_TIMEOUT_MS,
+};
 
 export const fetchMatchesHydrated = (): Promise<MatchSummary[]> =>
   askService('/matching/matches/hydrated', matchesCall);
@@ -80,7 +87,11 @@ export function fetchMatchSummaryDelta(
   const query = queryOf({ since: since || null, known_match_ids: knownMatchIds.join(',') || null });
   const path = `/matching/matches/summary-delta${query}`;
   return dedupeRequest(path, 'GET', () =>
-    askService(path, { failure: fixedText('Failed to load match summary updates'), read: matchSummaryDelta }),
+    askService(path, {
+      failure: fixedText('Failed to load match summary updates'),
+      read: matchSummaryDelta,
+      timeoutMs: LIST_TIMEOUT_MS,
+    }),
   );
 }
 
