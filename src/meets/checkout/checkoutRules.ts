@@ -235,8 +235,8 @@ export function afterReplay(payment: MeetPaymentResponse, method: PaymentMethod)
   return { step: 'awaiting_authorization', message, next: after('reconcile', PROMPT_WAIT) };
 }
 
-/** Nothing is left to be paid for. */
-export const EVENT_GONE: Outlook = {
+/** The event is gone, or the paid place was given up: its page tells what can be paid for now. */
+export const EVENT_CHANGED: Outlook = {
   step: 'refresh_required',
   message: 'This event changed before payment started. Return to the event to review the latest details.',
   next: null,

@@ -1,7 +1,7 @@
 import { randomId } from '../../device/randomId';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { recordOrEmpty } from '../../services/requests/replyShapes';
-import { isSeatConfirmed } from '../meetEventRules';
+import { isSeatConfirmed, isSeatGivenUp } from '../meetEventRules';
 import { MeetApiError } from '../meetsRequest';
 import type { Checkout, Live, Outlook, Turn } from './checkoutContext';
 import {
@@ -11,7 +11,7 @@ import {
   afterReplay,
   afterStart,
   afterVerification,
-  EVENT_GONE,
+  EVENT_CHANGED,
   LOOKING_UP,
   NOT_REPLAYABLE,
   normalizePaynowPhone,
@@ -48,7 +48,7 @@ export const lookUp: Turn = async (checkout, live) => {
   await live(Promise.allSettled(asked));
   const [payment, event] = await live(Promise.all(asked));
   if (event && isSeatConfirmed(event)) return SEAT_CONFIRMED;
-  if (!event && (!payment?.found || payment.retry_allowed)) return EVENT_GONE;
+  if (!event && (!payment?.found || payment.retry_allowed)) return EVENT_CHANGED;
   if (!payment) return LOOKING_UP;
   if (payment.found) follow(checkout, payment);
   return afterLookUp(payment);
@@ -93,10 +93,15 @@ export const reconcile: Turn = async (checkout, live) => {
   const refusal = payment.reference ? '' : checkout.refusal;
   const { method } = view.getState();
   const outlook = afterReconciliation({ payment, paymentType, isOwn, method, replays, refusal });
+  if (outlook.step === 'confirmed') {
+    // The member may have closed this checkout long ago, got the seat, and given it up since.
+    const event = await live(service.fetchMeetEvent(ticket.eventId, ticket.owner).catch(() => null));
+    return event && isSeatGivenUp(event) ? EVENT_CHANGED : outlook;
+  }
   if (outlook.step !== 'retry_allowed') return outlook;
   // This payment is over, but the seat may have been paid for from another phone.
   const event = await live(unlessGone(service.fetchMeetEvent(ticket.eventId, ticket.owner)));
-  if (!event) return EVENT_GONE;
+  if (!event) return EVENT_CHANGED;
   return isSeatConfirmed(event) ? SEAT_CONFIRMED : outlook;
 };
 

@@ -1,3 +1,4 @@
+import type { MeetEvent } from '../meetEvent';
 import type { CheckoutStep } from './checkoutContext';
 import { CALM, type ScriptedCheckout, ScriptedPhone, ScriptedTime, type Weather } from './scriptedPhone';
 import { type Script, ScriptedService } from './scriptedService';
@@ -291,6 +292,24 @@ test('who has paid sees what they paid, although the price has risen since', asy
   const { view } = open('USD 9.00').checkout;
   while (await time.step());
   expect(view.getState()).toMatchObject({ step: 'confirmed', priceLabel: 'USD 5.00' });
+});
+
+test('a payment whose place was given up since confirms nothing', async () => {
+  const time = new ScriptedTime();
+  const service = new ScriptedService({ fates: ['paid'] }, () => time.now);
+  const disk = new Map<string, string>();
+  const open = () =>
+    new ScriptedPhone({ time, service, disk, weather: CALM }).openCheckout({ eventId: JAZZ, priceLabel: 'USD 5.00' });
+  const first = open();
+  while (service.payments.length === 0) {
+    act(first, 'ecocash');
+    await time.step();
+  }
+  leave(first.checkout);
+  service.event = (id) => ({ id, title: 'Jazz', registration: { status: 'refunded' } }) as MeetEvent;
+  const { view } = open().checkout;
+  while (await time.step());
+  expect([view.getState().step, disk.size]).toEqual(['refresh_required', 0]);
 });
 
 test.each([
