@@ -183,6 +183,19 @@ test('without a network the saved likes are there; who signs out during a refres
     expect(namesIn(await readPhone(page, standin.origin))).toEqual([]);
   }));
 
+test('whoever was active when the member left the app is not so three days later', () =>
+  onPhone('harare', async ({ page, emit }) => {
+    await page.clock.install();
+    await openLikes(page);
+    const active = page.getByText('Active now').filter({ visible: true });
+    await active.first().waitFor();
+    await emit('appState', 'background');
+    await page.clock.setSystemTime(Date.now() + 3 * 86_400_000);
+    await emit('appState', 'active');
+    await until('nobody is', async () => (await active.count()) === 0);
+    await page.getByText('Active this week').first().waitFor();
+  }));
+
 test('the tip to get verified is gone once the member has done so', () =>
   onPhone('harare', async ({ page, standin: { world } }) => {
     const tendai = world.members.find(({ email }) => email === TENDAI);

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import type { PhotoAsset } from '../services/profileRecords';
+import { useLastActiveLabel } from '../ui/lastActiveLabel';
 import { ProfileInterests } from '../ui/ProfileInterests';
 import { PROFILE_SIDE_GUTTER } from '../ui/profilePhotoFrame';
 import { TesseraBioCard } from '../ui/TesseraBioCard';
@@ -50,6 +51,7 @@ export function ProfileColumn({
   invitations,
 }: ProfileColumnProps) {
   const { photos, photoAssets, prompts } = card;
+  const lastActive = useLastActiveLabel(card.lastActive);
   const photo = (index: number) => {
     const uri = photos[index];
     if (!uri) return null;
@@ -80,7 +82,7 @@ export function ProfileColumn({
         location={card.location}
         distanceKm={showDistance && card.distance >= 0 ? card.distance : null}
         verified={card.verified}
-        lastActive={card.lastActive}
+        lastActive={lastActive}
         heroBottomClearance={heroBottomClearance}
         suppressTerminalMissingUrl
         onImageLoadEnd={onHeroSettled}

@@ -5,7 +5,6 @@ import { decodeHtmlEntities } from '../services/htmlEntities';
 import type { PhotoAsset } from '../services/profileRecords';
 import { parseStructuredLocationJson, serializeStructuredLocation } from '../services/structuredLocation';
 import { toProfileCardSong } from '../song/songRecords';
-import { formatLastActiveLabel } from '../ui/lastActiveLabel';
 import { isShareableImageUri, normalizePhotoAssets, photoAssetsToDisplayUrls } from '../ui/photoAssets';
 import type { ProfileDetailItem } from '../ui/TesseraDetailsCard';
 import type { LocalFeedCard } from './feedStore';
@@ -41,7 +40,7 @@ export function feedProfileToProfileCard(profile: FeedProfile): ProfileCard {
       answer: decodeHtmlEntities(answer),
     })),
     verified: profile.is_verified,
-    lastActive: formatLastActiveLabel(profile.last_active) || null,
+    lastActive: profile.last_active,
     relationshipType: textOrAbsent(profile.relationship_type),
     children: textOrAbsent(profile.children),
     familyPlans: textOrAbsent(profile.family_plans),

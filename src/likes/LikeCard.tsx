@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import type { SwipeAction } from '../discovery/swipeNews';
 import type { LikeReceived } from '../services/api/likesApi';
 import { IconButton } from '../ui/IconButton';
-import { formatLastActiveLabel } from '../ui/lastActiveLabel';
+import { useLastActiveLabel } from '../ui/lastActiveLabel';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
@@ -22,7 +22,7 @@ const ANSWER_SIZE = 40;
 export function LikeCard({ like, onOpen, onAnswer }: LikeCardProps) {
   const { colors } = useAppTheme();
   const { name, photo_url, last_active } = like;
-  const activity = formatLastActiveLabel(last_active);
+  const activity = useLastActiveLabel(last_active);
   return (
     <View style={[styles.card, { backgroundColor: colors.surfaceMuted }]}>
       <PressableScale

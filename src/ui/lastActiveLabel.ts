@@ -1,3 +1,5 @@
+import { useSyncExternalStore } from 'react';
+import { subscribeToAppState } from '../device/appState';
 import { localDaysBetween, readServiceTime, type ServiceTime } from './timeFormats';
 
 const MINUTE_MS = 60_000;
@@ -17,3 +19,17 @@ export function formatLastActiveLabel(text: ServiceTime): string {
   if (daysAgo === 1) return 'Active yesterday';
   return age < WEEK_MS ? 'Active this week' : '';
 }
+
+function subscribeToClock(tell: () => void): () => void {
+  const clock = setInterval(tell, MINUTE_MS);
+  // It stood still while the app was away.
+  const stop = subscribeToAppState(tell);
+  return () => {
+    clearInterval(clock);
+    stop();
+  };
+}
+
+/** The label as it is now, also hours after the service told the time. */
+export const useLastActiveLabel = (text: ServiceTime): string =>
+  useSyncExternalStore(subscribeToClock, () => formatLastActiveLabel(text));
