@@ -131,6 +131,22 @@ test('what waits is put in place when the member opens the app again', async () 
   expect(reloads()).toBe(1);
 });
 
+test('after a journey to another time zone the app starts again, once it is opened', async () => {
+  const reopen = async () => {
+    steerPhone('appState', 'background');
+    await pass(1000);
+    steerPhone('appState', 'active');
+  };
+  start(CURRENT);
+  await pass(20_000);
+  await reopen();
+  expect(reloads()).toBe(0);
+  const inTokyo = new Intl.DateTimeFormat(undefined, { timeZone: 'Asia/Tokyo' });
+  jest.spyOn(Intl, 'DateTimeFormat').mockImplementation(() => inTokyo);
+  await reopen();
+  expect(reloads()).toBe(1);
+});
+
 test('the service is asked at each opening, but not too often, and its word on old builds is kept', async () => {
   start({ ...CURRENT, check_after_seconds: 30, build_requirement: { below_build: 80, reason: 'songs' } });
   await pass(59_000);

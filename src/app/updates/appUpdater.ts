@@ -44,6 +44,8 @@ async function fetchUpdateStatus(): Promise<UpdateStatus | null> {
   return updateStatus(reply) ?? null;
 }
 
+const readTimeZone = (): string => new Intl.DateTimeFormat().resolvedOptions().timeZone;
+
 export interface Screens {
   /** The screens that lie upon each other, the one in front last. */
   getRouteNames: () => string[];
@@ -58,6 +60,7 @@ export function keepAppUpdated({ getRouteNames, subscribeToRouteChanges }: Scree
   let isPending = false;
   let isAsking = false;
   let isSwitching = false;
+  let timeZone: string | null = null;
 
   const trySwitch = () => {
     const shell = getShell();
@@ -117,6 +120,8 @@ export function keepAppUpdated({ getRouteNames, subscribeToRouteChanges }: Scree
       appState = next;
       if (!isOpened) return;
       noteOpened();
+      // The running code goes on telling all times by the old one.
+      if (timeZone !== null && timeZone !== readTimeZone()) isPending = true;
       trySwitch();
       void ask();
     }),
@@ -125,7 +130,10 @@ export function keepAppUpdated({ getRouteNames, subscribeToRouteChanges }: Scree
     }),
   ];
   noteOpened();
-  void ask();
+  // Reading it takes a moment, which the start doesn't have.
+  void ask().then(() => {
+    timeZone = readTimeZone();
+  });
   return () => {
     for (const stop of stops) stop();
   };
