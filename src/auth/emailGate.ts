@@ -190,7 +190,9 @@ export function createEmailGate(firstInputs: EmailGateInputs) {
   function startCooldown(): void {
     const endsAt = Date.now() + RESEND_PAUSE_MS;
     const tick = () => {
-      const cooldown = Math.max(0, Math.round((endsAt - Date.now()) / 1000));
+      const left = endsAt - Date.now();
+      // More than there was: the clock has been set back.
+      const cooldown = left > RESEND_PAUSE_MS ? 0 : Math.max(0, Math.round(left / 1000));
       if (cooldown === 0) clearInterval(cooldownTimer);
       setState({ cooldown });
     };

@@ -29,7 +29,7 @@ export function subscribeProfileOptions(listener: ProfileOptionsListener): () =>
 }
 
 export const isProfileOptionsStale = (maxAgeMs = PROFILE_OPTIONS_MAX_AGE_MS): boolean =>
-  fetchedAt === null || Date.now() - fetchedAt > maxAgeMs;
+  fetchedAt === null || Math.abs(Date.now() - fetchedAt) > maxAgeMs;
 
 export function primeProfileOptions(options: ProfileOptions): void {
   catalog = cloneCatalog(options);

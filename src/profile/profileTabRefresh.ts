@@ -17,7 +17,7 @@ export function createProfileTabRefresh({ onRefreshProfile, onRefreshLocation }:
   };
   return {
     quietly(): void {
-      if (!running && Date.now() - startedAt >= MIN_GAP_MS) running = refresh(false);
+      if (!running && Math.abs(Date.now() - startedAt) >= MIN_GAP_MS) running = refresh(false);
     },
     async byPull(): Promise<void> {
       // A quiet one asks for less.

@@ -49,7 +49,7 @@ export async function recheckAccountStatus({ force = false }: { force?: boolean 
     running.isWantedAgain = true;
     return;
   }
-  if (!force && Date.now() - checkedAt < MIN_GAP_MS) return;
+  if (!force && Math.abs(Date.now() - checkedAt) < MIN_GAP_MS) return;
   const own = { scope, isWantedAgain: false };
   running = own;
   const status = await getAccountStatus().catch(() => null);

@@ -19,7 +19,7 @@ export async function runForegroundHeartbeat({ force = false }: { force?: boolea
   if (!isUsable(getShell()) || getAppState() !== 'active') return;
   const own = memory;
   if (own.isRunning) return;
-  if (!force && (Date.now() - own.lastSuccessAt < MIN_GAP_MS || isForegroundPresenceOnSocket())) return;
+  if (!force && (Math.abs(Date.now() - own.lastSuccessAt) < MIN_GAP_MS || isForegroundPresenceOnSocket())) return;
   own.isRunning = true;
   const reply = await sendForegroundHeartbeat().catch(() => null);
   own.isRunning = false;

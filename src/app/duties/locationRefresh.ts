@@ -40,7 +40,7 @@ export const allowLocationPrompt = (): void => {
 
 /** Sends the phone's position and keeps the place that the service makes of it. Never rejects, never shows an error. */
 export async function refreshLocation({ force = false }: { force?: boolean } = {}): Promise<void> {
-  if (!force && Date.now() - memory.lastRefreshAt < MIN_GAP_MS) return;
+  if (!force && Math.abs(Date.now() - memory.lastRefreshAt) < MIN_GAP_MS) return;
   const scope = captureProfileScope();
   if (!scope) return;
   memory.lastRefreshAt = Date.now();

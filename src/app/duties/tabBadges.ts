@@ -43,7 +43,7 @@ export async function refreshTabBadges({ force = false }: Request = {}): Promise
     own.next = { force: force || own.next?.force };
     return;
   }
-  if (!force && Date.now() - own.loadedAt < MIN_GAP_MS) {
+  if (!force && Math.abs(Date.now() - own.loadedAt) < MIN_GAP_MS) {
     traceFreshness('app', 'badge_refresh_skip', { reason: 'recently_loaded' });
     return;
   }

@@ -127,7 +127,7 @@ export async function syncCompletedProfile({ force = false }: { force?: boolean 
     own.isWantedAgain ||= force;
     return;
   }
-  if (!force && Date.now() - own.startedAt < MIN_GAP_MS) return;
+  if (!force && Math.abs(Date.now() - own.startedAt) < MIN_GAP_MS) return;
 
   Object.assign(own, { isRunning: true, isWantedAgain: false, accepted: null, startedAt: Date.now() });
   await runSync(current, scope, own).catch((error: unknown) => {

@@ -86,7 +86,7 @@ export const resetProfileRefresh = (): void => {
 export async function refreshProfileThrottled(): Promise<void> {
   if (!isUsable(getShell())) return;
   const own = throttle;
-  if (own.isRunning || Date.now() - own.startedAt < MIN_GAP_MS) return;
+  if (own.isRunning || Math.abs(Date.now() - own.startedAt) < MIN_GAP_MS) return;
   own.isRunning = true;
   own.startedAt = Date.now();
   await onRefreshProfile().catch(() => {});

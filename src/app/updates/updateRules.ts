@@ -88,7 +88,7 @@ export interface LastAsk {
 }
 
 export const shouldAskAgain = ({ askedAt, checkAfterMs, wasBehind }: LastAsk, now: number): boolean =>
-  askedAt === 0 || wasBehind || now - askedAt >= Math.max(MIN_CHECK_AFTER_MS, checkAfterMs);
+  askedAt === 0 || wasBehind || Math.abs(now - askedAt) >= Math.max(MIN_CHECK_AFTER_MS, checkAfterMs);
 
 /** Without a word of the service, the update service itself is asked. */
 export const shouldCheckForUpdate = (status: UpdateStatus | null): boolean =>

@@ -5,17 +5,9 @@ import { countPhotos, type PhotoCounts } from '../photoList';
 import { getProfileCompletionState, PROFILE_MIN_PHOTOS, type ProfileCompletionState } from '../profileCompletion';
 import { findFirstOnboardingTextIssue, type OnboardingStepNotice } from '../text/profileTextPolicy';
 import { resolveOnboardingReviewLaunchAction } from './launchRules';
-import {
-  currentStep,
-  isLaunching,
-  saveStepBehind,
-  showNotice,
-  TAP_GUARD_MS,
-  type Wizard,
-  type WizardState,
-  wholeDraft,
-} from './wizard';
+import { currentStep, saveStepBehind, showNotice, type Wizard, type WizardState, wholeDraft } from './wizard';
 import { toDraft } from './wizardAnswers';
+import { isTooEarly } from './wizardMoves';
 import { stepAt } from './wizardSteps';
 import { mendStep } from './wizardWalk';
 
@@ -51,7 +43,7 @@ export const resetLaunch = ({ state }: Wizard): void => state.setState({ launch:
 /** Finish: launches, or waits with it until enough photos are at the service. False while something is missing. */
 export function launchProfile(wizard: Wizard): boolean {
   const { state } = wizard;
-  if (isLaunching(state.getState()) || Date.now() - wizard.enteredAt < TAP_GUARD_MS) return true;
+  if (isTooEarly(wizard)) return true;
   if (!completionOf(state.getState()).isReviewReady) return false;
   const issue = findFirstOnboardingTextIssue(state.getState().answers);
   if (issue) {
