@@ -5,7 +5,7 @@ import type { World } from '../standin/world';
 import { answerAlert, field, heading } from './forms';
 import { button, signIn, tab } from './member';
 import { closeBrowser, loseNetwork, onPhone, type Phone, until } from './phone';
-import { hears, playing } from './sounds';
+import { hears, hearsAnotherAfter, playing } from './sounds';
 
 jest.setTimeout(120_000);
 afterAll(closeBrowser);
@@ -179,14 +179,8 @@ test('the song of the card in sight starts by itself, and ends with the card, th
     // She has no song.
     await press(page, 'Ruvarashe', 'Pass');
     await sees(page, 'Sibongile');
-    await hears(page, 2);
-    await button(page, 'Pass').click();
-    await sees(page, 'Chiedza');
-    // The last song may still fade out.
-    await until('the next song plays alone, from its beginning', async () => {
-      const [seconds = 0, ...others] = await playing(page);
-      return others.length === 0 && seconds > 0.3 && seconds < 2;
-    });
+    await hears(page, 0.5);
+    await hearsAnotherAfter(page, () => button(page, 'Pass').click());
     await tab(page, 'Matches').click();
     await isQuiet();
     await tab(page, 'For You').click();
