@@ -113,6 +113,22 @@ test('a lost connection comes back ever more slowly, and at once after it was re
   expect(live()).toBe(1);
 });
 
+test('the network is back: the connection opens at once, however long it had still to wait', async () => {
+  const onLine = jest.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  window.dispatchEvent(new Event('offline'));
+  listen();
+  await pass();
+  for (const wait of [1000, 2000, 4000, 8000]) {
+    Wire.last.close();
+    await pass(wait);
+  }
+  Wire.last.close();
+  onLine.mockReturnValue(true);
+  window.dispatchEvent(new Event('online'));
+  await pass();
+  expect(live()).toBe(1);
+});
+
 test.each([
   { name: 'paused', leave: pauseWebSocket },
   { name: 'signed out', leave: disconnectWebSocket },

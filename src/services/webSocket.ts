@@ -1,5 +1,6 @@
 import { subscribeToAppLifecycle } from '../app/lifecycleBus';
 import { getAppState, subscribeToAppState } from '../device/appState';
+import { onBackOnline } from '../device/backOnline';
 import { getWsBaseUrl } from './requests/apiOrigin';
 import { getUsableSession } from './requests/requestRoad';
 import { getAccountLock } from './session/accountLock';
@@ -98,6 +99,10 @@ function followAppState(): void {
       inBackground = false;
       if (handlers.size > 0) ensureWsConnected();
     },
+  });
+  // Else it waits for its next attempt, and with it other people's words and the numbers on the tabs.
+  onBackOnline(() => {
+    if (handlers.size > 0) ensureWsConnected();
   });
 }
 

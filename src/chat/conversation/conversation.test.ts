@@ -5,7 +5,7 @@ import { startPhoneWith } from '../../device/storeLab.web';
 import { clearMatchesData, getMatchSummary, upsertMatchSummary } from '../../matches/matchesStore';
 import { type AskedCall, makeSession, makeToken, playService, reply } from '../../services/requests/scriptedService';
 import { clearSession, saveSession } from '../../services/session/sessionStore';
-import { addWsHandler, ensureWsConnected } from '../../services/webSocket';
+import { addWsHandler } from '../../services/webSocket';
 import type { WsEvent } from '../../services/webSocketRules';
 import { readOutMessages } from '../readOutMessages';
 import { clearMessageCache, ingestChatSocketEvent } from './chatEngine';
@@ -188,16 +188,15 @@ test('a chat that was closed during a failing refresh asks no more', async () =>
   expect(fetches()).toHaveLength(count);
 });
 
-test('the network is back: the live connection opens at once, and what came meanwhile is fetched', async () => {
+test('the network is back: what came meanwhile is fetched', async () => {
   const onLine = jest.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
   focus(open());
   await pass();
   service = range(1, 3);
-  jest.mocked(ensureWsConnected).mockClear();
   onLine.mockReturnValue(true);
   window.dispatchEvent(new Event('online'));
   await pass();
-  expect([jest.mocked(ensureWsConnected).mock.calls.length, heldIds()]).toEqual([1, [1, 2, 3]]);
+  expect(heldIds()).toEqual([1, 2, 3]);
 });
 
 test.each([

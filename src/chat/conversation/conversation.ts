@@ -5,7 +5,7 @@ import { getAppState, subscribeToAppState } from '../../device/appState';
 import { onBackOnline } from '../../device/backOnline';
 import { getMatchSummary } from '../../matches/matchesStore';
 import { beginFreshnessMeasure } from '../../services/freshnessTrace';
-import { addWsHandler, ensureWsConnected, removeWsHandler } from '../../services/webSocket';
+import { addWsHandler, removeWsHandler } from '../../services/webSocket';
 import type { WsEvent } from '../../services/webSocketRules';
 import { oneRunAtATime } from '../outbox/flushRuns';
 import { emitChatActivity } from './chatActivity';
@@ -113,11 +113,7 @@ export function createConversation(matchId: number, partner: ChatPartner) {
       const stops = [
         subscribeToAppLifecycle({ onForeground: refresh }),
         subscribeToAppState(() => void markSeen()),
-        onBackOnline(() => {
-          // Else it waits for its next attempt, and the other person's words with it.
-          ensureWsConnected();
-          refresh();
-        }),
+        onBackOnline(refresh),
         onMatchmakingEvent((event) => {
           // The two may have found each other again.
           if (event.type === 'match_created' && event.matchId === matchId) sync.request({ scope: 'page' });
