@@ -2,6 +2,7 @@ import { quietly } from '../device/localStore';
 import { getNetworkState } from '../device/network';
 import { isOffline } from '../device/networkTypes';
 import { type FeedPage, fetchFeed } from '../services/api/feedApi';
+import { isRecent } from '../services/isRecent';
 import { whileSameMember } from '../services/session/sameMember';
 import {
   feedProfileToLocalFeedCard,
@@ -52,7 +53,7 @@ export const WIDENED_NO_PROFILES =
 const REFRESH_FAILED = "Couldn't refresh profiles right now. Pull to retry.";
 const LOAD_FAILED = "Couldn't load profiles. Pull to retry.";
 
-const isFresh = (fetchedAt: string): boolean => Math.abs(Date.now() - Date.parse(fetchedAt)) <= CACHE_MAX_AGE_MS;
+const isFresh = (fetchedAt: string): boolean => isRecent(Date.parse(fetchedAt), CACHE_MAX_AGE_MS);
 
 /** The deck that the phone kept, for the first frame. Cards of another search are dropped. */
 export function loadInitialDiscoveryCache(criteriaKey: string): { cards: ProfileCard[]; swipedIds: number[] } {

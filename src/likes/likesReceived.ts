@@ -5,6 +5,7 @@ import { quietly } from '../device/localStore';
 import { prefetchImages } from '../media/imageCache';
 import { fetchLikedYou } from '../services/api/likesApi';
 import { beginFreshnessMeasure, traceFreshness } from '../services/freshnessTrace';
+import { isRecent } from '../services/isRecent';
 import { getErrorMessage } from '../services/requests/errorText';
 import { whileSameMember } from '../services/session/sameMember';
 import { tryAnew } from '../services/tryAnew';
@@ -155,9 +156,7 @@ export const pullLikes = (likes: ReceivedLikes): Promise<void> =>
 export function refreshLikes(likes: ReceivedLikes): Promise<void> {
   const { state, memory } = likes;
   const force = memory.isStale;
-  // A clock that was put back doesn't hold it up.
-  const isRecent = Math.abs(Date.now() - memory.loadedAt) < MIN_GAP_MS;
-  if (memory.load || (!force && isRecent)) {
+  if (memory.load || (!force && isRecent(memory.loadedAt, MIN_GAP_MS))) {
     traceFreshness('likes', 'reconcile_skip', { reason: memory.load ? 'in_flight' : 'recently_loaded', force });
     return memory.load ?? Promise.resolve();
   }

@@ -1,3 +1,5 @@
+import { isRecent } from '../services/isRecent';
+
 const MIN_GAP_MS = 4_000;
 
 export interface ProfileTabSources {
@@ -17,7 +19,7 @@ export function createProfileTabRefresh({ onRefreshProfile, onRefreshLocation }:
   };
   return {
     quietly(): void {
-      if (!running && Math.abs(Date.now() - startedAt) >= MIN_GAP_MS) running = refresh(false);
+      if (!running && !isRecent(startedAt, MIN_GAP_MS)) running = refresh(false);
     },
     async byPull(): Promise<void> {
       // A quiet one asks for less.

@@ -1,5 +1,6 @@
 import { getAccountStatus } from '../../services/api/accountApi';
 import { getProfileStatusBundle } from '../../services/api/statusBundle';
+import { isRecent } from '../../services/isRecent';
 import type { AccountLockKind, AccountStatus } from '../../services/session/accountLock';
 import type { ProfileAccountScope } from '../../services/session/authScope';
 import { refreshLocation } from '../duties/locationRefresh';
@@ -49,7 +50,7 @@ export async function recheckAccountStatus({ force = false }: { force?: boolean 
     running.isWantedAgain = true;
     return;
   }
-  if (!force && Math.abs(Date.now() - checkedAt) < MIN_GAP_MS) return;
+  if (!force && isRecent(checkedAt, MIN_GAP_MS)) return;
   const own = { scope, isWantedAgain: false };
   running = own;
   const status = await getAccountStatus().catch(() => null);

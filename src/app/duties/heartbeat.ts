@@ -1,5 +1,6 @@
 import { getAppState } from '../../device/appState';
 import { sendForegroundHeartbeat } from '../../services/api/accountApi';
+import { isRecent } from '../../services/isRecent';
 import { isForegroundPresenceOnSocket } from '../../services/webSocket';
 import { isUsable } from '../account/gates';
 import { getShell } from '../shellState';
@@ -19,7 +20,7 @@ export async function runForegroundHeartbeat({ force = false }: { force?: boolea
   if (!isUsable(getShell()) || getAppState() !== 'active') return;
   const own = memory;
   if (own.isRunning) return;
-  if (!force && (Math.abs(Date.now() - own.lastSuccessAt) < MIN_GAP_MS || isForegroundPresenceOnSocket())) return;
+  if (!force && (isRecent(own.lastSuccessAt, MIN_GAP_MS) || isForegroundPresenceOnSocket())) return;
   own.isRunning = true;
   const reply = await sendForegroundHeartbeat().catch(() => null);
   own.isRunning = false;

@@ -9,6 +9,7 @@ import {
 } from '../../device/location';
 import type { Permission } from '../../device/permission';
 import { updateCurrentLocation } from '../../services/api/accountApi';
+import { isRecent } from '../../services/isRecent';
 import { locationsEqual } from '../../services/structuredLocation';
 import { captureProfileScope, isProfileScopeStillCurrent, putProfile } from '../ownProfile/profileCommit';
 import { profileOwnerKey } from '../ownProfile/profileRules';
@@ -40,7 +41,7 @@ export const allowLocationPrompt = (): void => {
 
 /** Sends the phone's position and keeps the place that the service makes of it. Never rejects, never shows an error. */
 export async function refreshLocation({ force = false }: { force?: boolean } = {}): Promise<void> {
-  if (!force && Math.abs(Date.now() - memory.lastRefreshAt) < MIN_GAP_MS) return;
+  if (!force && isRecent(memory.lastRefreshAt, MIN_GAP_MS)) return;
   const scope = captureProfileScope();
   if (!scope) return;
   memory.lastRefreshAt = Date.now();

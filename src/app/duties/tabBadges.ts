@@ -4,6 +4,7 @@ import {
   type MatchingBadgeCounts,
 } from '../../services/api/tabBadgesApi';
 import { beginFreshnessMeasure, traceFreshness } from '../../services/freshnessTrace';
+import { isRecent } from '../../services/isRecent';
 import { addWsHandler, removeWsHandler } from '../../services/webSocket';
 import type { WsEvent } from '../../services/webSocketRules';
 import { isMember } from '../account/gates';
@@ -43,7 +44,7 @@ export async function refreshTabBadges({ force = false }: Request = {}): Promise
     own.next = { force: force || own.next?.force };
     return;
   }
-  if (!force && Math.abs(Date.now() - own.loadedAt) < MIN_GAP_MS) {
+  if (!force && isRecent(own.loadedAt, MIN_GAP_MS)) {
     traceFreshness('app', 'badge_refresh_skip', { reason: 'recently_loaded' });
     return;
   }

@@ -12,6 +12,7 @@ import { upsertProfile } from '../../services/api/profileApi';
 import type { MyProfilePayload } from '../../services/api/profileReplies';
 import { getProfileStatusBundle } from '../../services/api/statusBundle';
 import { submitVerification } from '../../services/api/verificationApi';
+import { isRecent } from '../../services/isRecent';
 import type { UserProfile } from '../../services/profileRecords';
 import { ApiError, isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
@@ -127,7 +128,7 @@ export async function syncCompletedProfile({ force = false }: { force?: boolean 
     own.isWantedAgain ||= force;
     return;
   }
-  if (!force && Math.abs(Date.now() - own.startedAt) < MIN_GAP_MS) return;
+  if (!force && isRecent(own.startedAt, MIN_GAP_MS)) return;
 
   Object.assign(own, { isRunning: true, isWantedAgain: false, accepted: null, startedAt: Date.now() });
   await runSync(current, scope, own).catch((error: unknown) => {

@@ -2,6 +2,7 @@ import { resolveLegacyIdentityRepairFields } from '../../onboarding/identityRepa
 import { fetchMyProfileForSync } from '../../services/api/profileApi';
 import type { MyProfilePayload } from '../../services/api/profileReplies';
 import { getProfileStatusBundle, type ProfileStatusBundle } from '../../services/api/statusBundle';
+import { isRecent } from '../../services/isRecent';
 import type { UserProfile } from '../../services/profileRecords';
 import { getErrorMessage, UNREACHABLE } from '../../services/requests/errorText';
 import type { ProfileAccountScope } from '../../services/session/authScope';
@@ -86,7 +87,7 @@ export const resetProfileRefresh = (): void => {
 export async function refreshProfileThrottled(): Promise<void> {
   if (!isUsable(getShell())) return;
   const own = throttle;
-  if (own.isRunning || Math.abs(Date.now() - own.startedAt) < MIN_GAP_MS) return;
+  if (own.isRunning || isRecent(own.startedAt, MIN_GAP_MS)) return;
   own.isRunning = true;
   own.startedAt = Date.now();
   await onRefreshProfile().catch(() => {});

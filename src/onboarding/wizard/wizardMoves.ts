@@ -1,4 +1,5 @@
 import { countUsableProfilePhotoUrls } from '../../media/photoReferences';
+import { isRecent } from '../../services/isRecent';
 import { birthdayAge, YOUNGEST_MEMBER } from '../birthdayRules';
 import { resolveOnboardingLocationNext } from '../draft/onboardingDraftValues';
 import { parseHeightCmInput } from '../heightRules';
@@ -67,9 +68,8 @@ export function stepMessage(state: WizardState): string {
   return error || issue || (notice?.step === step ? notice.message : '');
 }
 
-/** A clock that was set back meanwhile holds nobody up. */
 export const isTooEarly = ({ state, enteredAt }: Wizard): boolean =>
-  isLaunching(state.getState()) || Math.abs(Date.now() - enteredAt) < TAP_GUARD_MS;
+  isLaunching(state.getState()) || isRecent(enteredAt, TAP_GUARD_MS);
 
 /** The service refused what the member wrote after the wizard had moved on. */
 function takeLateRefusal(wizard: Wizard, { step, about, error }: { step: WizardStep; about: string; error: unknown }) {

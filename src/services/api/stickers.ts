@@ -1,5 +1,6 @@
 import { createStore } from 'zustand/vanilla';
 import { editImage } from '../../device/imageEditing';
+import { isRecent } from '../isRecent';
 import { ApiError, type FailureText, rawDetailOr } from '../requests/apiErrors';
 import { flag, listOrEmpty, number, or, type Read, recordOf, text } from '../requests/replyShapes';
 import { askService, imageForm, type ServiceCall } from '../requests/serviceCalls';
@@ -84,7 +85,7 @@ let generation = 0;
 
 export function getStickers(force = false): Promise<StickerState | null> {
   const { state, at } = stickerCache.getState();
-  if (!force && at !== null && Math.abs(Date.now() - at) < FRESH_MS) return Promise.resolve(state);
+  if (!force && at !== null && isRecent(at, FRESH_MS)) return Promise.resolve(state);
   if (running) return running;
   const fetching = load().finally(() => {
     if (running === fetching) running = null;
