@@ -277,17 +277,23 @@ test('only a number that can pay is asked to', async () => {
   expect(await payFrom('077 123 4567')).toEqual(['confirmed', 1]);
 });
 
-test('who has paid sees what they paid, although the price has risen since', async () => {
+/** A payment that will be paid, and the way to open its checkout once more. */
+async function beginPayment(method: 'ecocash' | 'web', hasBegun: (sent: number, stored: string) => boolean) {
   const time = new ScriptedTime();
   const service = new ScriptedService({ fates: ['paid'] }, () => time.now);
   const disk = new Map<string, string>();
-  const open = (priceLabel: string) =>
+  const open = (priceLabel = 'USD 5.00') =>
     new ScriptedPhone({ time, service, disk, weather: CALM }).openCheckout({ eventId: JAZZ, priceLabel });
-  const first = open('USD 5.00');
-  while (service.payments.length === 0) {
-    act(first, 'ecocash');
+  const first = open();
+  while (!hasBegun(service.payments.length, [...disk.values()].join())) {
+    act(first, method);
     await time.step();
   }
+  return { time, service, disk, first, open };
+}
+
+test('who has paid sees what they paid, although the price has risen since', async () => {
+  const { time, first, open } = await beginPayment('ecocash', (sent) => sent > 0);
   leave(first.checkout);
   const { view } = open('USD 9.00').checkout;
   while (await time.step());
@@ -295,16 +301,7 @@ test('who has paid sees what they paid, although the price has risen since', asy
 });
 
 test('a payment whose place was given up since confirms nothing', async () => {
-  const time = new ScriptedTime();
-  const service = new ScriptedService({ fates: ['paid'] }, () => time.now);
-  const disk = new Map<string, string>();
-  const open = () =>
-    new ScriptedPhone({ time, service, disk, weather: CALM }).openCheckout({ eventId: JAZZ, priceLabel: 'USD 5.00' });
-  const first = open();
-  while (service.payments.length === 0) {
-    act(first, 'ecocash');
-    await time.step();
-  }
+  const { time, service, disk, first, open } = await beginPayment('ecocash', (sent) => sent > 0);
   leave(first.checkout);
   service.event = (id) => ({ id, title: 'Jazz', registration: { status: 'refunded' } }) as MeetEvent;
   const { view } = open().checkout;
@@ -316,16 +313,7 @@ test.each([
   { name: 'as it was stored', host: 'pay.gateway.test', opened: 1 },
   { name: 'not where a changed record leads', host: 'pay.elsewhere.test', opened: 0 },
 ])('the payment page of an earlier visit opens, $name', async ({ host, opened }) => {
-  const time = new ScriptedTime();
-  const service = new ScriptedService({ fates: ['paid'] }, () => time.now);
-  const disk = new Map<string, string>();
-  const open = () =>
-    new ScriptedPhone({ time, service, disk, weather: CALM }).openCheckout({ eventId: JAZZ, priceLabel: 'USD 5.00' });
-  const first = open();
-  while (![...disk.values()].join().includes('/page/')) {
-    act(first, 'web');
-    await time.step();
-  }
+  const { time, disk, open } = await beginPayment('web', (_sent, stored) => stored.includes('/page/'));
   for (const [key, text] of disk) disk.set(key, text.replaceAll('pay.gateway.test', host));
 
   const again = open().checkout;
