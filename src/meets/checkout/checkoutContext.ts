@@ -93,6 +93,8 @@ export interface Checkout extends CheckoutTools {
   pollUrl: string | null;
   paymentType: string;
   replays: number;
+  /** It comes from an earlier visit, and the service hasn't been heard about it since. */
+  isEarlier: boolean;
   /** The service has said once that it never heard of the payment. */
   isUnheard: boolean;
   /** Why the service refused the start, in its own words. */

@@ -88,13 +88,14 @@ export const reconcile: Turn = async (checkout, live) => {
     return unheard(isStarting);
   }
   follow(checkout, payment, { isAnswered: payment.reference !== '' });
-  const { paymentType, replays } = checkout;
+  const { paymentType, replays, isEarlier } = checkout;
+  checkout.isEarlier = false;
   // A payment that came to be was not refused.
   const refusal = payment.reference ? '' : checkout.refusal;
   const { method } = view.getState();
   const outlook = afterReconciliation({ payment, paymentType, isOwn, method, replays, refusal });
-  if (outlook.step === 'confirmed') {
-    // The member may have closed this checkout long ago, got the seat, and given it up since.
+  if (outlook.step === 'confirmed' && isEarlier) {
+    // The member may have got the seat long ago, and given it up since.
     const event = await live(service.fetchMeetEvent(ticket.eventId, ticket.owner).catch(() => null));
     return event && isSeatGivenUp(event) ? EVENT_CHANGED : outlook;
   }

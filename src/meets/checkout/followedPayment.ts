@@ -68,6 +68,7 @@ export function resume(checkout: Checkout, record: PaymentRecord): Outlook {
   // What lies in a store may have been changed there.
   const safe = withSafeMeetPaynowUrls({ poll_url: pollUrl ?? null, redirect_url: redirectUrl ?? null });
   checkout.record = record;
+  checkout.isEarlier = true;
   checkout.pollUrl = safe.poll_url;
   checkout.paymentType = paymentType.trim().toLowerCase();
   checkout.view.setState({
@@ -90,6 +91,7 @@ export function forget(checkout: Checkout): void {
   checkout.pollUrl = null;
   checkout.paymentType = '';
   checkout.replays = 0;
+  checkout.isEarlier = false;
   checkout.isUnheard = false;
   checkout.refusal = '';
   checkout.view.setState({ method: 'ecocash', reference: null, redirectUrl: null });

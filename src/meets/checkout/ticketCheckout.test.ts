@@ -300,13 +300,21 @@ test('who has paid sees what they paid, although the price has risen since', asy
   expect(view.getState()).toMatchObject({ step: 'confirmed', priceLabel: 'USD 5.00' });
 });
 
-test('a payment whose place was given up since confirms nothing', async () => {
+test.each([
+  { name: 'whose place was given up since confirms nothing', hoursLater: 1, step: 'refresh_required' },
+  {
+    name: 'that ends now is confirmed, although the event still tells of an earlier place',
+    hoursLater: 0,
+    step: 'confirmed',
+  },
+])('a payment $name', async ({ hoursLater, step }) => {
   const { time, service, disk, first, open } = await beginPayment('ecocash', (sent) => sent > 0);
   leave(first.checkout);
+  time.now += hoursLater * 3_600_000;
   service.event = (id) => ({ id, title: 'Jazz', registration: { status: 'refunded' } }) as MeetEvent;
   const { view } = open().checkout;
   while (await time.step());
-  expect([view.getState().step, disk.size]).toEqual(['refresh_required', 0]);
+  expect([view.getState().step, disk.size]).toEqual([step, 0]);
 });
 
 test.each([

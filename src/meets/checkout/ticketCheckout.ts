@@ -53,6 +53,7 @@ const nothingBegun = ({ priceLabel }: Ticket) => ({
   pollUrl: null,
   paymentType: '',
   replays: 0,
+  isEarlier: false,
   isUnheard: false,
   refusal: '',
 });
