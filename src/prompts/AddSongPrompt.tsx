@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { refreshMySong, songPickerAvailable } from '../song/mySong';
+import { hasOwnSong, refreshMySong, songPickerAvailable } from '../song/mySong';
 import type { MySong } from '../song/songRecords';
 import { inviteOnce } from './invitation';
 import { PromptSheet } from './PromptSheet';
@@ -13,7 +13,7 @@ import { useRunning } from './useRunning';
 const NAME = 'add-song';
 const SETTLE_MS = 1500;
 
-const shouldInviteToAddSong = ({ can_add, song, pending_song }: MySong): boolean => can_add && !song && !pending_song;
+const shouldInviteToAddSong = (state: MySong): boolean => state.can_add && !hasOwnSong({ state });
 
 async function isInvited(): Promise<boolean> {
   const answer = await refreshMySong();

@@ -22,7 +22,8 @@ export interface MySongState {
 const UNKNOWN: MySongState = { enabled: false, loaded: false, state: null };
 
 /** Heard on the profile, or on its way there. */
-export const hasOwnSong = ({ state }: MySongState): boolean => Boolean(state?.song || state?.pending_song);
+export const hasOwnSong = ({ state }: Pick<MySongState, 'state'>): boolean =>
+  Boolean(state?.song || state?.pending_song);
 
 export const mySongStore = createStore<MySongState>(() => UNKNOWN);
 
