@@ -30,9 +30,9 @@ export const isVisibleMyMeetEvent = ({ registration }: MeetEvent): boolean =>
 export const isSeatConfirmed = ({ registration }: MeetEvent): boolean =>
   ['confirmed', 'checked_in'].includes(plain(registration?.status));
 
-/** The member's place is theirs no more, and its money is back. */
+/** The member's place is theirs no more; a paid one may still have its money to come. */
 export const isSeatGivenUp = ({ registration }: MeetEvent): boolean =>
-  ['cancelled', 'refunded'].includes(plain(registration?.status));
+  ['cancelled', 'refund_required', 'refunded'].includes(plain(registration?.status));
 
 /** An event can do without anything but its id and its title; one without these is no event. */
 const meetEvent = recordOf(

@@ -1,6 +1,6 @@
 import { readServiceTime } from '../../ui/timeFormats';
 import type { MeetEvent } from '../meetEvent';
-import { isSeatConfirmed } from '../meetEventRules';
+import { isSeatConfirmed, isSeatGivenUp } from '../meetEventRules';
 import {
   formatMeetPrice,
   formatMeetTimeRange,
@@ -139,6 +139,5 @@ export const withoutSeat = (event: MeetEvent, registration: Partial<MeetEvent['r
   registration: event.registration ? { ...event.registration, ...registration } : null,
 });
 
-/** Whether the service has taken the place back; a paid one still has its money to come. */
-export const hasGivenUpPlace = ({ registration }: MeetEvent): boolean =>
-  !registration || ['cancelled', 'refund_required', 'refunded'].includes(registration.status ?? '');
+/** Whether the service has taken the place back, or has none to tell of. */
+export const hasGivenUpPlace = (event: MeetEvent): boolean => !event.registration || isSeatGivenUp(event);
