@@ -9,8 +9,8 @@ export class MeetApiError extends ApiError {
   /** The refusal's body; null when it had none to read. */
   readonly payload: unknown;
 
-  constructor(message: string, status: number, payload: unknown = null) {
-    super(message, status);
+  constructor(message: string, status: number, payload: unknown = null, detail = message) {
+    super(message, status, detail);
     this.payload = payload;
   }
 }
@@ -27,7 +27,7 @@ function responseError(status: number, body: unknown, fallback: string): MeetApi
     : isJsonRecord(detail) && (typeof detail.msg === 'string' || typeof detail.message === 'string')
       ? words(typeof detail.msg === 'string' ? detail.msg : detail.message)
       : words(detail) || words(message);
-  return new MeetApiError(told || fallback, status, isJsonRecord(body) ? body : null);
+  return new MeetApiError(told || fallback, status, isJsonRecord(body) ? body : null, told);
 }
 
 export const askAboutMeets = <Reply>(path: string, call: OwnerCall<Reply>): Promise<Reply> =>

@@ -15,6 +15,7 @@ interface PaymentDetailsProps {
   onPay: () => void;
 }
 
+const PHONE_LABEL = 'Phone number';
 const SHORTEST_PHONE = 9;
 /** With the country's code and spaces between the groups, as phones copy it. */
 const LONGEST_PHONE = 20;
@@ -40,17 +41,22 @@ export function PaymentDetails({ view, onChangeMethod, onTypePhone, onPay }: Pay
         />
       </View>
       {!isWeb && (
-        <TextField
-          label="Phone number"
-          placeholder="0771234567"
-          value={phoneText}
-          onChangeText={onTypePhone}
-          onSubmit={isReady ? onPay : undefined}
-          inputMode="tel"
-          autoComplete="tel"
-          maxLength={LONGEST_PHONE}
-          autoFocus
-        />
+        <View style={styles.phone}>
+          <Text aria-hidden style={[type.labelStrong, { color: colors.textMuted }]}>
+            {PHONE_LABEL}
+          </Text>
+          <TextField
+            label={PHONE_LABEL}
+            placeholder="0771234567"
+            value={phoneText}
+            onChangeText={onTypePhone}
+            onSubmit={isReady ? onPay : undefined}
+            inputMode="tel"
+            autoComplete="tel"
+            maxLength={LONGEST_PHONE}
+            autoFocus
+          />
+        </View>
       )}
       {message === '' ? (
         <Text style={[type.label, { color: colors.textMuted }]}>
@@ -70,4 +76,5 @@ const styles = StyleSheet.create({
   heading: { flexDirection: 'row', alignItems: 'center' },
   title: { flex: 1 },
   change: { paddingHorizontal: 0 },
+  phone: { gap: space.sm },
 });

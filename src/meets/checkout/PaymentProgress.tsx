@@ -33,7 +33,8 @@ interface PaymentProgressProps {
 /** A payment is under way: what the member has to do, or is waited for. */
 export function PaymentProgress({ step, view, onOpenPage, onClose }: PaymentProgressProps) {
   const { colors } = useAppTheme();
-  const { method, reference, redirectUrl, isPageOpen } = view;
+  const { method, reference, redirectUrl, page } = view;
+  const isPageOpen = page === 'open';
   const isRestoring = step === 'restoring';
   const title = TITLES[step];
   const message = isRestoring ? 'Looking for a pending Paynow payment.' : view.message || 'Checking payment...';

@@ -31,8 +31,8 @@ export interface CheckoutView {
   reference: string | null;
   /** The gateway's own page, where a card or a bank pays. */
   redirectUrl: string | null;
-  /** The page lies over the app. */
-  isPageOpen: boolean;
+  /** "open" while it lies over the app; "failed" from when it could not be opened until the member tries again. */
+  page: 'closed' | 'open' | 'failed';
 }
 
 /** What the checkout does by itself. */
@@ -88,6 +88,8 @@ export interface Checkout extends CheckoutTools {
   pending: (Wake & { cancel(): void }) | null;
   /** What the member agreed to pay, in dollars. */
   quote: number | null;
+  /** Whether the phone keeps a payment of an earlier visit is known. */
+  isRecordRead: boolean;
   /** The payment that is followed. */
   record: PaymentRecord | null;
   pollUrl: string | null;

@@ -236,11 +236,11 @@ export function afterReplay(payment: MeetPaymentResponse, method: PaymentMethod)
 }
 
 /** The event is gone, or the paid place was given up: its page tells what can be paid for now. */
-export const EVENT_CHANGED: Outlook = {
+export const eventChanged = (words = ''): Outlook => ({
   step: 'refresh_required',
-  message: 'This event changed before payment started. Return to the event to review the latest details.',
+  message: words || 'This event changed before payment started. Return to the event to review the latest details.',
   next: null,
-};
+});
 
 /** A start failed, or its answer was lost; `payment` is what the refusal told. */
 export function afterFailedStart(payment: MeetPaymentResponse, replays: number): Outlook {

@@ -1,4 +1,5 @@
 import { randomId } from '../../device/randomId';
+import { isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { recordOrEmpty } from '../../services/requests/replyShapes';
 import { isSeatConfirmed, isSeatGivenUp } from '../meetEventRules';
@@ -11,8 +12,7 @@ import {
   afterReplay,
   afterStart,
   afterVerification,
-  EVENT_CHANGED,
-  LOOKING_UP,
+  eventChanged,
   NOT_REPLAYABLE,
   normalizePaynowPhone,
   reconciling,
@@ -29,34 +29,36 @@ import {
 } from './payment';
 import type { PaymentRecord } from './paymentRecord';
 
-/** Null where the service no longer has what was asked for: to ask again would never end. */
-const unlessGone = <Answer>(work: Promise<Answer>): Promise<Answer | null> =>
+/** A refusal is an answer too: to ask again would never end. */
+const orRefusal = <Answer>(work: Promise<Answer>): Promise<Answer | MeetApiError> =>
   work.catch((error: unknown) => {
-    if (error instanceof MeetApiError && (error.status === 404 || error.status === 410)) return null;
+    if (error instanceof MeetApiError && isRefusal(error)) return error;
     throw error;
   });
 
-/** Whether the member has the seat already, or the service knows of a payment for it. */
+/** Whether a payment is under way already, as the phone or the service knows, or the member has the seat. */
 export const lookUp: Turn = async (checkout, live) => {
-  const { service, ticket } = checkout;
+  const { service, ticket, records } = checkout;
   const { eventId, owner } = ticket;
+  if (!checkout.isRecordRead) {
+    // The service may know the payment by the record's token alone: what can't be read now is read by the next look-up.
+    const record = await live(records.read(owner)).catch(() => undefined);
+    checkout.isRecordRead = record !== undefined;
+    if (record) return resume(checkout, record);
+  }
   const asked = [
-    unlessGone(service.recoverMeetPayment(eventId, owner)),
-    unlessGone(service.fetchMeetEvent(eventId, owner)),
+    orRefusal(service.recoverMeetPayment(eventId, owner)),
+    orRefusal(service.fetchMeetEvent(eventId, owner)),
   ] as const;
   // Both have ended before a next look-up begins.
   await live(Promise.allSettled(asked));
   const [payment, event] = await live(Promise.all(asked));
-  if (event && isSeatConfirmed(event)) return SEAT_CONFIRMED;
-  if (!event && (!payment?.found || payment.retry_allowed)) return EVENT_CHANGED;
-  if (!payment) return LOOKING_UP;
+  const isGone = event instanceof MeetApiError;
+  if (!isGone && isSeatConfirmed(event)) return SEAT_CONFIRMED;
+  if (payment instanceof MeetApiError) return eventChanged(isGone ? event.detail : payment.detail);
+  if (isGone && (!payment.found || payment.retry_allowed)) return eventChanged(event.detail);
   if (payment.found) follow(checkout, payment);
   return afterLookUp(payment);
-};
-
-export const openCheckout: Turn = async (checkout, live) => {
-  const record = await live(checkout.records.read(checkout.ticket.owner)).catch(() => null);
-  return record ? resume(checkout, record) : lookUp(checkout, live);
 };
 
 export const verify: Turn = async (checkout, live) => {
@@ -97,12 +99,12 @@ export const reconcile: Turn = async (checkout, live) => {
   if (outlook.step === 'confirmed' && isEarlier) {
     // The member may have got the seat long ago, and given it up since.
     const event = await live(service.fetchMeetEvent(ticket.eventId, ticket.owner).catch(() => null));
-    return event && isSeatGivenUp(event) ? EVENT_CHANGED : outlook;
+    return event && isSeatGivenUp(event) ? eventChanged() : outlook;
   }
   if (outlook.step !== 'retry_allowed') return outlook;
   // This payment is over, but the seat may have been paid for from another phone.
-  const event = await live(unlessGone(service.fetchMeetEvent(ticket.eventId, ticket.owner)));
-  if (!event) return EVENT_CHANGED;
+  const event = await live(orRefusal(service.fetchMeetEvent(ticket.eventId, ticket.owner)));
+  if (event instanceof MeetApiError) return eventChanged(event.detail);
   return isSeatConfirmed(event) ? SEAT_CONFIRMED : outlook;
 };
 

@@ -30,11 +30,15 @@ export interface Script {
   isUnverifiable?: boolean;
   /** It is cancelled before the member opens the checkout, or while they fill it in. */
   eventGoes?: 'before' | 'atStart';
+  /** What the service answers for an event that is gone, 404 if nothing else is said. */
+  goneStatus?: number;
   /** Begun elsewhere, without a token. */
   earlier?: { eventId: number; fate: Fate };
   /** What a look-up tells of the earlier payment; nothing when it doesn't find it. */
   finds?: 'addresses' | 'reference' | 'existence';
 }
+
+export const EVENT_GONE = 'This event is no longer available.';
 
 /** Trusts its phones: until a seat is paid, it opens a second payment for it if one asks. */
 export class ScriptedService {
@@ -171,7 +175,7 @@ export class ScriptedService {
     this.payments.some((payment) => payment.eventId === eventId && this.seen(payment).status === 'paid');
 
   private requireEvent(): void {
-    if (this.isGone) throw new MeetApiError('This event is no longer available.', 404);
+    if (this.isGone) throw new MeetApiError(EVENT_GONE, this.script.goneStatus ?? 404);
   }
 
   event(eventId: number): MeetEvent {

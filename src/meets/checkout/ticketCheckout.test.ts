@@ -1,7 +1,8 @@
 import type { MeetEvent } from '../meetEvent';
 import type { CheckoutStep } from './checkoutContext';
+import { readMeetPayment } from './payment';
 import { CALM, type ScriptedCheckout, ScriptedPhone, ScriptedTime, type Weather } from './scriptedPhone';
-import { type Script, ScriptedService } from './scriptedService';
+import { EVENT_GONE, type Script, ScriptedService } from './scriptedService';
 import { chooseMethod, leave, open, openPage, pay, tryAgain, typePhone } from './ticketCheckout';
 
 const JAZZ = 7;
@@ -247,15 +248,16 @@ test('until the service has answered, nobody is asked to pay', async () => {
   expect([...steps]).toEqual(['restoring', 'reconciling']);
 });
 
-test('an event that is gone is not waited for, and a payment that was made for it is', async () => {
+test.each([404, 403])('an event refused with %i is not waited for; a payment made for it is', async (goneStatus) => {
   const end = async (script: Partial<Script>) => {
-    const { step } = await visit({ script: { fates: ['paid'], ...script }, method: 'ecocash', endsAtChange: true });
-    return step;
+    const plan = { script: { fates: ['paid'], goneStatus, ...script }, method: 'ecocash', endsAtChange: true } as const;
+    const { step, view } = await visit(plan);
+    return [step, view.getState().message];
   };
-  expect(await end({ eventGoes: 'before' })).toBe('refresh_required');
-  expect(await end({ eventGoes: 'atStart' })).toBe('refresh_required');
+  expect(await end({ eventGoes: 'before' })).toEqual(['refresh_required', EVENT_GONE]);
+  expect(await end({ eventGoes: 'atStart' })).toEqual(['refresh_required', EVENT_GONE]);
   const earlier = { eventId: JAZZ, fate: 'paidWithoutTicket' } as const;
-  expect(await end({ eventGoes: 'before', earlier, finds: 'reference' })).toBe('review');
+  expect(await end({ eventGoes: 'before', earlier, finds: 'reference' })).toContain('review');
 });
 
 test('only a number that can pay is asked to', async () => {
@@ -278,12 +280,16 @@ test('only a number that can pay is asked to', async () => {
 });
 
 /** A payment that will be paid, and the way to open its checkout once more. */
-async function beginPayment(method: 'ecocash' | 'web', hasBegun: (sent: number, stored: string) => boolean) {
+async function beginPayment(
+  method: 'ecocash' | 'web',
+  hasBegun: (sent: number, stored: string) => boolean,
+  script: Partial<Script> = {},
+) {
   const time = new ScriptedTime();
-  const service = new ScriptedService({ fates: ['paid'] }, () => time.now);
+  const service = new ScriptedService({ fates: ['paid'], ...script }, () => time.now);
   const disk = new Map<string, string>();
-  const open = (priceLabel = 'USD 5.00') =>
-    new ScriptedPhone({ time, service, disk, weather: CALM }).openCheckout({ eventId: JAZZ, priceLabel });
+  const open = (priceLabel = 'USD 5.00', weather = CALM) =>
+    new ScriptedPhone({ time, service, disk, weather }).openCheckout({ eventId: JAZZ, priceLabel });
   const first = open();
   while (!hasBegun(service.payments.length, [...disk.values()].join())) {
     act(first, method);
@@ -300,18 +306,67 @@ test('who has paid sees what they paid, although the price has risen since', asy
   expect(view.getState()).toMatchObject({ step: 'confirmed', priceLabel: 'USD 5.00' });
 });
 
+test('a payment whose record can not be read at first is found by it all the same', async () => {
+  const { time, service, first, open } = await beginPayment('ecocash', (sent) => sent > 0, { hearsOnly: true });
+  leave(first.checkout);
+  service.recover = () => readMeetPayment({ found: true, reconciliation_required: true });
+  let calls = 0;
+  const weather: Weather = {
+    ...CALM,
+    store() {
+      calls += 1;
+      return { ms: 5, fails: calls === 1 };
+    },
+  };
+  const { view } = open(undefined, weather).checkout;
+  for (let moment = 0; moment < 100; moment += 1) await time.step();
+  expect(view.getState().step).toBe('confirmed');
+});
+
+test('a payment page that could not open is asked for until the member tries again', async () => {
+  const { time, first } = await beginPayment('web', (sent) => sent > 0);
+  const { checkout } = first;
+  const shown = () => {
+    const { step, message } = checkout.view.getState();
+    return [step, message];
+  };
+  checkout.openPage = () => Promise.reject(new Error('No browser.'));
+  while (!checkout.view.getState().message.includes('Tap Resume secure checkout')) await time.step();
+  const asked = shown();
+  const { now } = time;
+  while (time.now < now + 15_000) await time.step();
+  expect(shown()).toEqual(asked);
+  checkout.openPage = () => time.rest(1000);
+  void openPage(checkout);
+  expect(shown()).toEqual(['awaiting_web_payment', 'Finish in Paynow.']);
+  while (await time.step());
+  expect(shown()[0]).toBe('confirmed');
+});
+
 test.each([
-  { name: 'whose place was given up since confirms nothing', hoursLater: 1, step: 'refresh_required' },
+  {
+    name: 'whose place was given up since confirms nothing',
+    hoursLater: 1,
+    status: 'refunded',
+    step: 'refresh_required',
+  },
+  {
+    name: 'whose place was given up since, with its money still to come, confirms nothing',
+    hoursLater: 1,
+    status: 'refund_required',
+    step: 'refresh_required',
+  },
   {
     name: 'that ends now is confirmed, although the event still tells of an earlier place',
     hoursLater: 0,
+    status: 'refunded',
     step: 'confirmed',
   },
-])('a payment $name', async ({ hoursLater, step }) => {
+])('a payment $name', async ({ hoursLater, status, step }) => {
   const { time, service, disk, first, open } = await beginPayment('ecocash', (sent) => sent > 0);
   leave(first.checkout);
   time.now += hoursLater * 3_600_000;
-  service.event = (id) => ({ id, title: 'Jazz', registration: { status: 'refunded' } }) as MeetEvent;
+  service.event = (id) => ({ id, title: 'Jazz', registration: { status } }) as MeetEvent;
   const { view } = open().checkout;
   while (await time.step());
   expect([view.getState().step, disk.size]).toEqual([step, 0]);

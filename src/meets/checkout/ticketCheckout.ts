@@ -13,7 +13,7 @@ import type {
   Wake,
 } from './checkoutContext';
 import { amountFromLabel, isPaynowPhone, LOOKING_UP, normalizePaynowPhone, RECONCILE_FAILED } from './checkoutRules';
-import { lookUp, openCheckout, reconcile, replay, start, verify } from './checkoutTurns';
+import { lookUp, reconcile, replay, start, verify } from './checkoutTurns';
 import { forget, quoteLabel } from './followedPayment';
 import type { PaymentMethod } from './payment';
 
@@ -25,7 +25,7 @@ const unopened = ({ priceLabel }: Ticket): CheckoutView => ({
   priceLabel,
   reference: null,
   redirectUrl: null,
-  isPageOpen: false,
+  page: 'closed',
 });
 
 /** What each task is, and how things stand when it throws. */
@@ -46,9 +46,17 @@ const UNDER_WAY: readonly CheckoutStep[] = [
   'processing',
 ];
 
+/** True until the member tries again, whatever the checks behind it say of a payment that nobody has made yet. */
+const PAGE_FAILED = {
+  page: 'failed',
+  step: 'awaiting_web_payment',
+  message: 'Secure checkout could not open. Tap Resume secure checkout to try again.',
+} as const;
+
 /** No payment is known, and the price is the event's. */
 const nothingBegun = ({ priceLabel }: Ticket) => ({
   quote: amountFromLabel(priceLabel),
+  isRecordRead: false,
   record: null,
   pollUrl: null,
   paymentType: '',
@@ -105,7 +113,9 @@ async function take(checkout: Checkout, turn: Turn, failed: (error: unknown) => 
     // Who has paid goes on seeing what they paid.
     if (step !== 'confirmed') checkout.view.setState({ priceLabel: quoteLabel(checkout) });
   }
-  checkout.view.setState({ step, message });
+  const { page, redirectUrl } = checkout.view.getState();
+  const isPageNeeded = page === 'failed' && redirectUrl !== null && UNDER_WAY.includes(step);
+  checkout.view.setState(isPageNeeded ? PAGE_FAILED : { step, message });
   if (SEAT_CHANGED.includes(step)) checkout.tellEventChange(checkout.ticket.eventId, checkout.ticket.owner);
   if (next) schedule(checkout, next);
 }
@@ -116,7 +126,7 @@ export function open(checkout: Checkout): void {
   const { ticket, view } = checkout;
   Object.assign(checkout, nothingBegun(ticket));
   view.setState(unopened(ticket));
-  void take(checkout, openCheckout, () => LOOKING_UP);
+  void take(checkout, lookUp, () => LOOKING_UP);
 }
 
 /** The screen goes. The record stays, and with it the payment. */
@@ -163,9 +173,9 @@ export function tryAgain(checkout: Checkout): void {
 export async function openPage(checkout: Checkout): Promise<void> {
   const { view } = checkout;
   const isUnderWay = () => UNDER_WAY.includes(view.getState().step);
-  const { redirectUrl, isPageOpen } = view.getState();
-  if (!redirectUrl || isPageOpen || !isUnderWay()) return;
-  view.setState({ isPageOpen: true, step: 'awaiting_web_payment', message: 'Finish in Paynow.' });
+  const { redirectUrl, page } = view.getState();
+  if (!redirectUrl || page === 'open' || !isUnderWay()) return;
+  view.setState({ page: 'open', step: 'awaiting_web_payment', message: 'Finish in Paynow.' });
   const live = whileVisited(checkout);
   const isOpened = await live(
     checkout.openPage(redirectUrl).then(
@@ -173,12 +183,11 @@ export async function openPage(checkout: Checkout): Promise<void> {
       () => false,
     ),
   );
-  view.setState({ isPageOpen: false });
+  view.setState({ page: 'closed' });
   // It may have been settled meanwhile.
   if (!isUnderWay()) return;
   if (!isOpened) {
-    const message = 'Secure checkout could not open. Tap Resume secure checkout to try again.';
-    view.setState({ message });
+    view.setState(PAGE_FAILED);
     return;
   }
   view.setState({ step: 'processing', message: 'Checking payment...' });
