@@ -8,13 +8,13 @@ export const hasEnrolledBiometrics = (): Promise<boolean> => LocalAuthentication
  * Android drops a prompt that is asked for while the app isn't in front: only `cancelAuthentication` settles it then.
  */
 export async function authenticateMember(prompt: { message: string; cancelLabel: string }): Promise<boolean> {
-  const answer = await LocalAuthentication.authenticateAsync({
+  // A phone without a screen lock has nothing to ask for, and answers that it failed.
+  const { success } = await LocalAuthentication.authenticateAsync({
     promptMessage: prompt.message,
     cancelLabel: prompt.cancelLabel,
     disableDeviceFallback: false,
   });
-  // The screen lock was taken off the phone, which asks for it once more before: there is nothing left to ask for.
-  return answer.success || answer.error === 'not_enrolled';
+  return success;
 }
 
 /** Closes an open prompt, which counts as refused. */

@@ -13,7 +13,7 @@ export const hasEnrolledBiometrics = async (): Promise<boolean> => steering.biom
 export async function authenticateMember(prompt: { message: string; cancelLabel: string }): Promise<boolean> {
   logToPhone(`unlock prompt: ${prompt.message}`);
   // Also one that nobody sees: the phone asks no second question before it.
-  if (answerOpen) return false;
+  if (answerOpen || !steering.biometrics.screenLock) return false;
   const isDropped = steering.biometrics.prompt === 'dropped' || getAppState() !== 'active';
   return new Promise((resolve) => {
     const answer = (unlocks: boolean) => {

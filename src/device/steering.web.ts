@@ -32,6 +32,8 @@ export interface Steering {
   biometrics: {
     hardware: boolean;
     enrolled: boolean;
+    /** Without one there is nothing to ask for: the phone shows no prompt. */
+    screenLock: boolean;
     unlocks: boolean;
     /** Over the app, on a page of its own as a screen lock asks on older phones, or never seen nor answered. */
     prompt: 'overApp' | 'ownPage' | 'dropped';
@@ -112,7 +114,7 @@ const defaults: Steering = {
     position: { latitude: -17.8292, longitude: 31.0522 },
     place: { city: 'Harare', district: null, subregion: null, region: 'Harare Province', country: 'Zimbabwe' },
   },
-  biometrics: { hardware: true, enrolled: true, unlocks: true, prompt: 'overApp' },
+  biometrics: { hardware: true, enrolled: true, screenLock: true, unlocks: true, prompt: 'overApp' },
   google: {
     installed: true,
     account: {

@@ -1,0 +1,1 @@
+export const getSteadyTime = (): number => performance.now();
