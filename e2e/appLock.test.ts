@@ -31,7 +31,7 @@ async function leaveFor({ page, emit }: Phone, time: string): Promise<void> {
 
 test('the lock keeps the app shut at its start and after five minutes away', () =>
   onPhone('harare', async (phone) => {
-    const { page } = phone;
+    const { page, emit } = phone;
     await startLocked(phone, { unlocks: false });
     await lockScreen(page).waitFor();
     expect(await page.getByRole('tab').count()).toBe(0);
@@ -42,6 +42,16 @@ test('the lock keeps the app shut at its start and after five minutes away', () 
     await change(page, { unlocks: false });
     await leaveFor(phone, '04:59');
     expect(await lockScreen(page).count()).toBe(0);
+    await emit('pushReceived', { identifier: 'photo', data: { type: 'photo_rejected' } });
+    await page.getByRole('alertdialog', { name: 'Photo removed' }).waitFor();
+    await leaveFor(phone, '05:01');
+    await lockScreen(page).waitFor();
+    expect(await page.getByRole('alertdialog').count()).toBe(0);
+    await change(page, { unlocks: true });
+    await button(page, 'Unlock').click();
+    await button(page, 'OK').click();
+
+    await change(page, { unlocks: true, screenLock: false });
     await leaveFor(phone, '05:01');
     await lockScreen(page).waitFor();
     await button(page, 'Log out').click();

@@ -1,23 +1,34 @@
-import { Alert } from 'react-native';
-import type { AlertButton, AlertRequest } from './alertTypes';
+import type { AlertRequest } from './alertTypes';
+import { getAppState, subscribeToAppState } from './appState';
+import { coverSystemAlerts, showSystemAlert } from './systemAlert';
 
-/** The system shows one at a time: a newer one takes the place of the older. */
-let open: AlertRequest | null = null;
+let isCovered = false;
+let waiting: AlertRequest[] = [];
 
-export const isAlertOpen = (): boolean => open !== null;
-
+/** Waits for the member. Android loses an alert that is asked for while the app isn't in front. */
 export function showAlert(request: AlertRequest): void {
-  const { title, message, buttons, cancelable = false, onDismiss } = request;
-  const closing = (then?: () => void) => () => {
-    if (open === request) open = null;
-    then?.();
-  };
-  open = request;
-  const shown: readonly AlertButton[] = buttons?.length ? buttons : [{ text: 'OK' }];
-  Alert.alert(
-    title,
-    message,
-    shown.map((button) => ({ ...button, onPress: closing(button.onPress) })),
-    { cancelable, onDismiss: closing(onDismiss) },
-  );
+  waiting.push(request);
+  showWaiting();
 }
+
+function showWaiting(): void {
+  if (isCovered || getAppState() !== 'active') return;
+  const due = waiting;
+  waiting = [];
+  for (const request of due) showSystemAlert(request);
+}
+
+// Not before everybody has heard that the member is back: the app may be locked then.
+subscribeToAppState(() => void Promise.resolve().then(showWaiting));
+
+/** What lies over the whole app lies over its alerts too. Those that come meanwhile wait. */
+export function coverAlerts(covered: boolean): void {
+  isCovered = covered;
+  coverSystemAlerts(covered);
+  showWaiting();
+}
+
+/** For a member who is gone, and whose alerts the next one must not read. */
+export const dropWaitingAlerts = (): void => {
+  waiting = [];
+};

@@ -1,5 +1,5 @@
-import { isAlertOpen } from '../device/alert';
 import { isTyping } from '../device/keyboard';
+import { isAlertOpen } from '../device/systemAlert';
 import { isSheetOpen } from '../ui/openSheets';
 import { anotherPromptOnScreen, type PromptName } from './promptCoordinator';
 

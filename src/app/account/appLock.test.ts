@@ -114,11 +114,15 @@ test.each<{ name: string; stays: Parameters<typeof live>; shell?: object; isLock
   expect(getShell().appLocked).toBe(isLocked);
 });
 
-test('back in the app: setting the clock back opens nothing', async () => {
-  await live(['background', 600]);
-  jest.setSystemTime(Date.now() - 24 * 60 * 60 * 1000);
+test.each([
+  { name: 'to two minutes after the member left', away: 1800, setBy: -1680, isLocked: true },
+  { name: 'to the day before', away: 600, setBy: -86_400, isLocked: true },
+  { name: 'forward, during a short absence', away: 60, setBy: 86_400, isLocked: false },
+])('a clock that is set $name changes nothing about the lock', async ({ away, setBy, isLocked }) => {
+  await live(['background', away]);
+  jest.setSystemTime(Date.now() + setBy * 1000);
   await live(['active', 1]);
-  expect(getShell().appLocked).toBe(true);
+  expect(getShell().appLocked).toBe(isLocked);
 });
 
 test('the lock stays until an unlock passes, and its own prompt never locks again', async () => {
@@ -151,6 +155,13 @@ test.each([
   Object.assign(steering, { answerAfterMs: 0 });
   await live(['active', 3]);
   expect(getShell()).toMatchObject({ appLocked: false, unlockBusy: false });
+});
+
+test('a phone without a screen lock opens nothing', async () => {
+  Object.assign(biometrics, { unlocks: true, screenLock: false });
+  await live(['background', 301], ['active', 3]);
+  await unlockApp();
+  expect(getShell()).toMatchObject({ appLocked: true, unlockBusy: false });
 });
 
 test.each([true, false])('a screen lock that asks on a page of its own is asked once: %s', async (unlocks) => {

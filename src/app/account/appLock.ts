@@ -1,6 +1,7 @@
-import { showAlert } from '../../device/alert';
+import { coverAlerts, dropWaitingAlerts, showAlert } from '../../device/alert';
 import { subscribeToAppState } from '../../device/appState';
 import type { AppStateName } from '../../device/appStateTypes';
+import { getSteadyTime } from '../../device/steadyClock';
 import { getShell, setShell, shellState } from '../shellState';
 import {
   getBiometricLockEnabled,
@@ -19,14 +20,14 @@ interface Absence {
   now: number;
 }
 
-/** Also when the clock was set back meanwhile: how long the member was away is then unknown. */
+/** Also when the time went back, as it can where the phone's steady clock is missing. */
 export const shouldRelockAfterBackground = ({ lockEnabled, signedIn, backgroundedAt, now }: Absence): boolean =>
   lockEnabled &&
   signedIn &&
   backgroundedAt !== null &&
   (now < backgroundedAt || now - backgroundedAt > APP_RELOCK_AFTER_BACKGROUND_MS);
 
-/** Since when the member is away. */
+/** Since when the member is away, by the clock that nobody can set: a lock must not open to whoever changes the time. */
 let backgroundedAt: number | null = null;
 
 /** Asks for the member's fingerprint, face or screen lock. A failure counts as a refusal. */
@@ -34,7 +35,7 @@ export async function askForUnlock(): Promise<boolean> {
   setShell({ unlockBusy: true });
   const isUnlocked = await requestBiometricUnlock().catch(() => false);
   // The phone's own question may have covered the app. An absence counts from its answer on.
-  if (backgroundedAt !== null) backgroundedAt = Date.now();
+  if (backgroundedAt !== null) backgroundedAt = getSteadyTime();
   setShell({ unlockBusy: false });
   return isUnlocked;
 }
@@ -65,19 +66,37 @@ export function untilUnlocked(): Promise<void> {
   });
 }
 
+/** No alert shows over the lock, nor afterwards to somebody else. */
+function followAlerts(): () => void {
+  coverAlerts(getShell().appLocked);
+  return shellState.subscribe(({ signedIn, appLocked }, before) => {
+    if (before.signedIn && !signedIn) dropWaitingAlerts();
+    if (appLocked !== before.appLocked) coverAlerts(appLocked);
+  });
+}
+
 /** Locks the app when the member comes back after a while, at once: whoever holds the phone must not see it first. */
-export function followAppLock(): () => void {
+function followAbsences(): () => void {
   backgroundedAt = null;
   return subscribeToAppState((appState: AppStateName) => {
     const { biometricLockEnabled: lockEnabled, signedIn, appLocked, unlockBusy } = getShell();
-    if (appState === 'background') backgroundedAt ??= Date.now();
+    if (appState === 'background') backgroundedAt ??= getSteadyTime();
     if (appState !== 'active') return;
-    const absence = { lockEnabled, signedIn, backgroundedAt, now: Date.now() };
+    const absence = { lockEnabled, signedIn, backgroundedAt, now: getSteadyTime() };
     backgroundedAt = null;
     if (appLocked || unlockBusy || !shouldRelockAfterBackground(absence)) return;
     setShell({ appLocked: true });
     void unlockApp();
   });
+}
+
+export function followAppLock(): () => void {
+  const stopAlerts = followAlerts();
+  const stopAbsences = followAbsences();
+  return () => {
+    stopAlerts();
+    stopAbsences();
+  };
 }
 
 /** The switch in the privacy settings. */

@@ -19,8 +19,16 @@ const CSS = `
 
 export const isAlertOpen = (): boolean => document.querySelector('.phone-alert') !== null;
 
+/** A browser's dialog lies over everything else. */
+export function coverSystemAlerts(covered: boolean): void {
+  for (const dialog of document.querySelectorAll<HTMLDialogElement>('.phone-alert')) {
+    if (covered) dialog.close();
+    else if (!dialog.open) dialog.showModal();
+  }
+}
+
 /** The browser draws what the phone's system would. A later alert lies over an earlier one. */
-export function showAlert({ title, message, buttons, cancelable = false, onDismiss }: AlertRequest): void {
+export function showSystemAlert({ title, message, buttons, cancelable = false, onDismiss }: AlertRequest): void {
   if (!document.getElementById(STYLE_ID)) {
     const style = document.createElement('style');
     style.id = STYLE_ID;
