@@ -28,6 +28,8 @@ import { discardDraft, restoreDraft, sendMessage } from './threadSending';
 
 interface CommunicationThreadScreenProps {
   accountKey: string;
+  /** The app's lock lies over it: nobody reads. */
+  isLocked: boolean;
   onThreadRead: () => void;
 }
 
@@ -41,7 +43,9 @@ export function CommunicationThreadScreen(props: CommunicationThreadScreenProps)
   return <Thread key={`${threadId} ${props.accountKey}`} threadId={threadId} {...props} />;
 }
 
-function Thread({ threadId, accountKey, onThreadRead }: CommunicationThreadScreenProps & { threadId: number | null }) {
+type ThreadProps = CommunicationThreadScreenProps & { threadId: number | null };
+
+function Thread({ threadId, accountKey, isLocked, onThreadRead }: ThreadProps) {
   const { colors } = useAppTheme();
   const insets = useSafeAreaInsets();
   const navigation = useNavigation();
@@ -51,7 +55,7 @@ function Thread({ threadId, accountKey, onThreadRead }: CommunicationThreadScree
   const problem = useStore(view.state, (state) => state.problem);
   const [photo, setPhoto] = useState<string | null>(null);
   const { scrollToEnd, ...scrolling } = useStayAtEnd();
-  useEffect(() => followInboxThread(view), [view]);
+  useEffect(() => (isLocked ? undefined : followInboxThread(view)), [view, isLocked]);
   useEffect(() => void restoreDraft(view), [view]);
 
   const isNew = threadId === null;

@@ -1,4 +1,5 @@
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
+import { steerPhone } from '../device/steering';
 import { startPhoneWith } from '../device/storeLab.web';
 import { uploadCommunicationAttachment } from '../media/chatImageUpload';
 import type { CommunicationThreadDetail } from '../services/api/inboxApi';
@@ -142,6 +143,24 @@ test('news that comes during a load is loaded after it; that the thread was read
   await (await service.next(READ)).answer(200);
   expect([texts(view), await service.waiting(), onThreadRead.mock.calls.length]).toEqual([['One', 'Two'], [], 2]);
   expect(loadCommunicationThread('rudo', 4)?.user_unread_count).toBe(0);
+});
+
+test('messages that nobody could see yet stay unread', async () => {
+  const view = open();
+  const unread = thread(['One'], { user_unread_count: 1 });
+  follow(view);
+  const late = await service.next(THREAD);
+  // The lock comes over it.
+  stop();
+  await late.answer(200, unread);
+  expect(await service.waiting()).toEqual([]);
+  steerPhone('appState', 'background');
+  follow(view);
+  await (await service.next(THREAD)).answer(200, unread);
+  expect(await service.waiting()).toEqual([]);
+  steerPhone('appState', 'active');
+  await (await service.next(THREAD)).answer(200, unread);
+  await (await service.next(READ)).answer(200);
 });
 
 test('what comes after the sign-out changes nothing on the phone', async () => {

@@ -1,5 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { onMatchmakingEvent } from '../app/matchmakingBus';
+import { getAppState, subscribeToAppState } from '../device/appState';
 import {
   type CommunicationThreadDetail,
   fetchCommunicationThread,
@@ -39,6 +40,10 @@ export interface InboxThread extends ThreadVisit {
   loading: Promise<void> | null;
   /** Something came while the thread was loading, perhaps too late for that reply. */
   hasNews: boolean;
+  /** Somebody may look at it: the app's lock doesn't lie over it. */
+  isFollowed: boolean;
+  /** Messages came while nobody looked. */
+  hasUnseen: boolean;
 }
 
 /** One thread on the screen: what the phone has of it shows at once. */
@@ -56,6 +61,8 @@ export function openInboxThread(visit: ThreadVisit): InboxThread {
     isSameMember: whileSameMember(),
     loading: null,
     hasNews: false,
+    isFollowed: false,
+    hasUnseen: false,
   };
 }
 
@@ -69,13 +76,24 @@ function readStoredThread({ accountKey, threadId }: ThreadVisit): CommunicationT
 
 /** Loads the thread now and at each news of the inbox, until the returned function is called. */
 export function followInboxThread(view: InboxThread): () => void {
+  view.isFollowed = true;
   void loadInboxThread(view);
-  return onMatchmakingEvent(({ type }) => {
+  const stopNews = onMatchmakingEvent(({ type }) => {
     if (type !== 'communications_changed') return;
     if (view.loading) view.hasNews = true;
     else void loadInboxThread(view);
   });
+  const stopReturns = subscribeToAppState(() => {
+    if (view.hasUnseen && isSeen(view)) void loadInboxThread(view);
+  });
+  return () => {
+    view.isFollowed = false;
+    stopNews();
+    stopReturns();
+  };
 }
+
+const isSeen = ({ isFollowed }: InboxThread): boolean => isFollowed && getAppState() === 'active';
 
 export function loadInboxThread(view: InboxThread): Promise<void> {
   const { threadId } = view;
@@ -99,7 +117,8 @@ async function load(view: InboxThread, threadId: number): Promise<void> {
     const fetched = await fetchCommunicationThread(threadId);
     if (!view.isSameMember()) return;
     showThread(view, fetched);
-    if (fetched.user_unread_count > 0) await markRead(view, threadId);
+    view.hasUnseen = fetched.user_unread_count > 0;
+    if (view.hasUnseen && isSeen(view)) await markRead(view, threadId);
   } catch (error) {
     if (view.isSameMember()) view.state.setState({ problem: getErrorMessage(error) || 'Could not load message.' });
   }
@@ -108,6 +127,7 @@ async function load(view: InboxThread, threadId: number): Promise<void> {
 async function markRead(view: InboxThread, threadId: number): Promise<void> {
   const follow = forSameMember();
   await markCommunicationThreadRead(threadId);
+  view.hasUnseen = false;
   follow(() => markCommunicationThreadReadLocally(view.accountKey, threadId));
   const { hasNews } = view;
   follow(() => view.onThreadRead?.());

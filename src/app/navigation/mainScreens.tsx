@@ -56,6 +56,7 @@ interface AccountProps {
 }
 
 interface CommunicationThreadProps extends AccountProps {
+  isLocked: boolean;
   onThreadRead: () => void;
 }
 
@@ -122,7 +123,7 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
   CommunicationThread: {
     ...connect<CommunicationThreadProps>(
       () => CommunicationThreadScreen,
-      (state) => ({ ...account(state), onThreadRead }),
+      (state) => ({ ...account(state), isLocked: state.appLocked, onThreadRead }),
     ),
     options: BARE,
   },
