@@ -179,9 +179,11 @@ test('nothing that was written is lost: a cut socket, a lost answer, a killed ap
     await message(rudo, 'Second try').waitFor();
 
     // The app dies behind another one while the photo is on its way, and with half a sentence just typed.
-    world.faults.push({ method: 'PUT', path: '/uploads', times: 1, delayMs: 3000 });
+    world.faults.push({ method: 'PUT', path: '/uploads', times: 1, delayMs: 15_000 });
     await pickPhoto(tendai);
+    // A text doesn't wait for it.
     await write(tendai, 'Third try');
+    await message(rudo, 'Third try').waitFor();
     // Back for a moment only.
     await phone.emit('appState', 'background');
     await phone.emit('appState', 'active');
@@ -190,15 +192,10 @@ test('nothing that was written is lost: a cut socket, a lost answer, a killed ap
     await tendai.waitForTimeout(600);
     await phone.restart();
     await openChat(tendai, match);
-    await message(rudo, 'Third try').waitFor({ timeout: 30_000 });
+    await until('the photo arrives', () => bodiesBy(match, TENDAI).length >= before + 4);
     expect(await field(tendai).inputValue()).toBe('Half a sen');
-    const [first, second, photo, ...rest] = bodiesBy(match, TENDAI).slice(before);
-    expect([first, second, photo?.startsWith('https://'), rest]).toEqual([
-      'First try',
-      'Second try',
-      true,
-      ['Third try'],
-    ]);
+    const [photo, ...texts] = bodiesBy(match, TENDAI).slice(before).reverse();
+    expect([texts.reverse(), photo?.startsWith('https://')]).toEqual([['First try', 'Second try', 'Third try'], true]);
     for (const text of ['First try', 'Second try', 'Third try']) expect(await message(tendai, text).count()).toBe(1);
   }));
 

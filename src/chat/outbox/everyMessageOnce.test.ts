@@ -130,6 +130,12 @@ class Service {
   }
 }
 
+const isPhotoFile = (body: string) => body.startsWith('file:');
+const textsFirst = (bodies: readonly string[]) => [
+  ...bodies.filter((body) => !isPhotoFile(body)),
+  ...bodies.filter(isPhotoFile),
+];
+
 const failures = new Map<string, number>();
 
 /** Fails at times, but not five times for one message: the phone would rightly give it up. */
@@ -250,10 +256,11 @@ test('of everything that is written nothing is lost, doubled or out of order', a
     await pass(120_000);
   }
   for (const matchId of CHATS) {
-    const wanted = written.get(matchId);
-    expect(service.arrived.get(matchId)?.map(({ body }) => body)).toEqual(wanted);
+    const arrived = service.arrived.get(matchId)?.map(({ body }) => body) ?? [];
+    // A text may overtake a photo that is still being uploaded, but no other text.
+    expect(textsFirst(arrived)).toEqual(textsFirst(written.get(matchId) ?? []));
     const stored = life.app.store.loadMessages(matchId, MESSAGES);
-    expect(stored.map(({ body }) => body)).toEqual(wanted);
+    expect(stored.map(({ body }) => body)).toEqual(arrived);
     expect(stored.filter(({ id }) => id < 0)).toEqual([]);
     expect(await life.app.outbox.loadQueuedChatMessages(matchId)).toEqual([]);
   }

@@ -187,6 +187,29 @@ test('a photo of a closed chat holds back only what was written after it, until 
   expect(uploadChatImage).toHaveBeenCalledTimes(2);
 });
 
+test('in an open chat a photo on its way holds back its answers alone', async () => {
+  let end = () => {};
+  jest.mocked(uploadChatImage).mockImplementation(
+    () =>
+      new Promise((resolve) => {
+        end = () => resolve({ kind: 'session', uploadId: 7, uploadUrl: 'https://s/7' });
+      }),
+  );
+  const close = markChatMounted(12);
+  const photo = await queue(12, PHOTO);
+  const answer = await queue(12, { body: 'That was me', reply_to_id: photo.localId });
+  await queue(12, { body: 'And I still do', reply_to_id: answer.localId });
+  await queue(12, { body: 'I am downstairs' });
+  const heard = listen();
+  await flushOpenChat(12);
+  await settle();
+  expect(heard).toEqual(['I am downstairs']);
+  end();
+  await settle();
+  expect([heard, await waiting(12)]).toEqual([['I am downstairs', PHOTO.body, 'That was me', 'And I still do'], []]);
+  close();
+});
+
 test('a delivered message is in its conversation and tells the lists', async () => {
   const events: ChatActivityEvent[] = [];
   const item = await queue(12, { body: 'one' });

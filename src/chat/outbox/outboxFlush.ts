@@ -12,7 +12,7 @@ import { getNextOutboxRetry, isDue, isOutboxRetryExhausted, withFreshRetries } f
 import { listQueuedChatMatchIds, loadQueuedChatMessages, updateQueuedChatMessages } from './outboxStore';
 import { showQueuedMessages } from './ownMessages';
 import { uploadQueuedPhoto } from './photoUpload';
-import { isReachable, nextToSend, sendInOrder } from './sendInOrder';
+import { type ChatSide, isReachable, nextInBackground, nextInOpenChat, nextPhoto, sendInOrder } from './sendInOrder';
 
 const SHORTEST_RETRY_MS = 1000;
 
@@ -89,32 +89,39 @@ export const flushQueuedChatMessagesInBackground: Flush = oneRunAtATime(async ({
  * for the next sign of hope: a service that is away for a minute would use up all of them.
  */
 async function nextRetryInBackground(matchId: number, owner: string): Promise<number> {
-  const item = nextToSend(await loadQueuedChatMessages(matchId), owner);
+  const item = nextInBackground(await loadQueuedChatMessages(matchId), owner);
   if (item?.status === 'uploading' && isDue(item)) {
-    uploadInBackground(matchId);
+    uploadBeside(matchId, 'background');
     return Number.POSITIVE_INFINITY;
   }
   const waitsForHope = !item || isOutboxRetryExhausted(getNextOutboxRetry(item));
   return waitsForHope ? Number.POSITIVE_INFINITY : (item.next_retry_at ?? Date.now());
 }
 
-const PHOTO_TURN = 'photos of closed chats';
-const waitingForPhoto = new Set<number>();
+const PHOTO_TURN = 'chat photos';
+const waitingForPhoto = new Set<string>();
 
-/** One photo after another, beside the flush: what was written in other conversations doesn't wait for them. */
-function uploadInBackground(matchId: number): void {
-  if (waitingForPhoto.has(matchId)) return;
-  waitingForPhoto.add(matchId);
-  void inTurn(PHOTO_TURN, async () => {
+/**
+ * Uploads the next photo beside the flush, which then sends it. Those of closed chats come one after another; an open
+ * chat waits for no other.
+ */
+function uploadBeside(matchId: number, side: ChatSide): void {
+  const isOpenSide = side === 'open chat';
+  const name = `${PHOTO_TURN}, ${side} ${matchId}`;
+  if (waitingForPhoto.has(name)) return;
+  waitingForPhoto.add(name);
+  void inTurn(isOpenSide ? name : PHOTO_TURN, async () => {
     const scope = getCurrentAuthSessionScope();
-    const item = scope && nextToSend(await loadQueuedChatMessages(matchId), scope.accountKey);
-    const isWanted = item?.status === 'uploading' && isDue(item) && !isChatOpen(matchId);
-    return isWanted ? uploadQueuedPhoto(matchId, item) : null;
+    const items = scope ? await loadQueuedChatMessages(matchId) : [];
+    const item = isOpenSide ? nextPhoto(items) : nextInBackground(items, scope?.accountKey ?? '');
+    const isWanted = item?.status === 'uploading' && isDue(item) && isChatOpen(matchId) === isOpenSide;
+    if (isWanted) await uploadQueuedPhoto(matchId, item);
   })
-    .catch(() => null)
-    .then((outcome) => {
-      waitingForPhoto.delete(matchId);
-      if (outcome) return flushQueuedChatMessagesInBackground();
+    .catch(() => {})
+    .then(() => {
+      waitingForPhoto.delete(name);
+      // Also when there was nothing to upload: the other side may have done it.
+      return isOpenSide ? flushOpenChat(matchId) : flushQueuedChatMessagesInBackground();
     });
 }
 
@@ -144,16 +151,26 @@ function openChatFlush(matchId: number): Flush {
         await resetRetries(matchId, scope.accountKey);
         await showQueuedMessages(matchId);
       }
+      await uploadWhenDue(matchId);
       await sendInOrder(matchId, scope, 'open chat');
-      const item = nextToSend(await loadQueuedChatMessages(matchId));
-      nextRetry = item ? (item.next_retry_at ?? nextRetry) : Number.POSITIVE_INFINITY;
+      const nextUpload = await uploadWhenDue(matchId);
+      const item = nextInOpenChat(await loadQueuedChatMessages(matchId));
+      nextRetry = Math.min(nextUpload, item ? (item.next_retry_at ?? nextRetry) : Number.POSITIVE_INFINITY);
     } finally {
       if (isChatOpen(matchId)) timer = flushAt(nextRetry, flush);
-      // It closed during a send or an upload, and the background passed it by.
+      // It closed during a send, and the background passed it by.
       else void flushQueuedChatMessagesInBackground();
     }
   });
   return flush;
+}
+
+/** Gives the time of an open chat's next upload; never while one is under way, which calls the flush by itself. */
+async function uploadWhenDue(matchId: number): Promise<number> {
+  const photo = nextPhoto(await loadQueuedChatMessages(matchId));
+  if (photo && !isDue(photo)) return photo.next_retry_at ?? Date.now();
+  if (photo) uploadBeside(matchId, 'open chat');
+  return Number.POSITIVE_INFINITY;
 }
 
 const resetRetries = (matchId: number, owner: string): Promise<void> =>
