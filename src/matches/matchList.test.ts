@@ -1,7 +1,13 @@
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { emitChatActivity } from '../chat/conversation/chatActivity';
+import { clearMessageCache } from '../chat/conversation/chatEngine';
 import { isChatEnded } from '../chat/conversation/conversations';
+import { deleteMessage } from '../chat/conversation/messageDeletion';
+import { loadMessages } from '../chat/conversation/messagesStore';
+import { loadQueuedChatMessages } from '../chat/outbox/outboxStore';
+import { queueOwnMessage } from '../chat/outbox/ownMessages';
 import { showAlert } from '../device/alert';
+import { steerPhone } from '../device/steering.web';
 import { startPhoneWith } from '../device/storeLab.web';
 import {
   acceptDailyIntroduction,
@@ -100,6 +106,7 @@ function open(): MatchList {
 
 beforeEach(async () => {
   await startPhoneWith();
+  clearMessageCache();
   await saveSession(makeSession('rudo'));
   replaceAllMatches([match(1), match(2), match(3)], stampMatchRequest());
   replaceIncomingDailyRequests([request(1), request(2)]);
@@ -221,6 +228,52 @@ test('no row moves while the list is held, and each is in its place afterwards',
   ]);
   holdRows(list, { isScrolled: false });
   expect(idsOf(list)).toEqual([1, 3, 2]);
+});
+
+test.each([
+  { name: 'the member left the list', leave: () => stops.pop()?.() },
+  { name: 'the app is in the background', leave: () => steerPhone('appState', 'background') },
+])('what came while the list was scrolled stands at the top when $name', async ({ leave }) => {
+  const list = open();
+  await settle();
+  holdRows(list, { isScrolled: true });
+  emitChatActivity({ type: 'message_received', matchId: 1, lastMessage: 'Hi', createdAt: at(30) });
+  expect(idsOf(list)).toEqual([3, 2, 1]);
+  leave();
+  steerPhone('appState', 'active');
+  expect(idsOf(list)).toEqual([1, 3, 2]);
+});
+
+test('a match that ended while the phone was off takes its conversation and its unsent messages along', async () => {
+  for (const matchId of [2, 3]) await queueOwnMessage(matchId, { body: 'Are you there?' });
+  jest.mocked(fetchMatchSummaryDelta).mockResolvedValueOnce({ matches: [match(3)], removed_match_ids: [2, 3] });
+  const list = open();
+  await settle();
+  expect(idsOf(list)).toEqual([3, 1]);
+  expect([2, 3].map((id) => [isChatEnded(id), loadMessages(id).length])).toEqual([
+    [true, 0],
+    [false, 1],
+  ]);
+  expect(await loadQueuedChatMessages(2)).toEqual([]);
+});
+
+test('a deleted message is nobody’s last word, also after a restart', async () => {
+  const list = open();
+  await settle();
+  const word = (shown: MatchList) =>
+    shown.state.getState().matches.find(({ match_id }) => match_id === 1)?.last_message;
+  const first = await queueOwnMessage(1, { body: 'Hello' });
+  jest.advanceTimersByTime(1000);
+  const second = await queueOwnMessage(1, { body: 'You cheap phone' });
+  const words = [word(list)];
+  for (const item of [second, first]) {
+    await deleteMessage(1, item?.localId ?? 0);
+    words.push(word(list), word(openMatchList()));
+  }
+  expect(words).toEqual(['You cheap phone', 'Hello', 'Hello', '', '']);
+  // Whatever was written before this phone had the conversation: the service tells.
+  await jest.advanceTimersByTimeAsync(10_000);
+  expect(asked().at(-1)).toEqual([null, [3, 2, 1]]);
 });
 
 test('answers that come after the sign-out touch neither the list nor the disk', async () => {

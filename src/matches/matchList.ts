@@ -9,9 +9,9 @@ import { traceFreshness } from '../services/freshnessTrace';
 import { decimal, text } from '../services/requests/replyShapes';
 import { addWsHandler, ensureWsConnected, removeWsHandler } from '../services/webSocket';
 import type { WsEvent } from '../services/webSocketRules';
-import { removeMatch } from './matchesStore';
+import { getMatchSummary, loadNewestUpdate, removeMatch } from './matchesStore';
 import { type RowNews, withRowNews } from './matchListRules';
-import { changeMatches, dropRequests, keepPhotosAhead, type MatchList } from './matchListState';
+import { changeMatches, dropRequests, keepPhotosAhead, letRowsGo, type MatchList } from './matchListState';
 import { cancelRefreshSoon, refreshQuietly, refreshSoon } from './matchRefresh';
 import { fetchUnreadChats } from './unreadChats';
 
@@ -40,7 +40,8 @@ export function followMatchNews(list: MatchList): () => void {
         created_at: createdAt,
         unread: unread ?? null,
       });
-      tellRow(list, { matchId, lastMessage, at: createdAt, unread });
+      if (type === 'message_deleted') takeStoredWord(list, matchId);
+      else tellRow(list, { matchId, lastMessage, at: createdAt, unread });
       refreshSoon(list, 250);
     }),
     onMatchmakingEvent(({ type, matchId, userId }) => {
@@ -76,7 +77,7 @@ export function visitMatchList(list: MatchList): () => void {
   addWsHandler(followFrame);
   ensureWsConnected();
   const stops = [
-    subscribeToAppLifecycle({ onForeground: refresh }),
+    subscribeToAppLifecycle({ onBackground: () => letRowsGo(list), onForeground: refresh }),
     subscribeToNetwork(({ isConnected, isInternetReachable }) => {
       if (isConnected && isInternetReachable !== false && state.getState().matchesFailed) refresh();
     }),
@@ -87,6 +88,7 @@ export function visitMatchList(list: MatchList): () => void {
     removeWsHandler(followFrame);
     for (const stop of stops) stop();
     cancelRefreshSoon(list);
+    letRowsGo(list);
   };
 }
 
@@ -113,6 +115,17 @@ function takeMessage(list: MatchList, frame: WsEvent): void {
     unread: isOwn ? 0 : 'one more',
   });
   refreshSoon(list, 250);
+}
+
+/** After a deletion the row goes back to what was said before. */
+function takeStoredWord(list: MatchList, matchId: number): void {
+  const stored = quietly(() => getMatchSummary(matchId));
+  if (!stored) return;
+  const { last_message, last_message_at } = stored;
+  list.memory.since = quietly(loadNewestUpdate) ?? null;
+  changeMatches(list, (matches) =>
+    matches.map((match) => (match.match_id === matchId ? { ...match, last_message, last_message_at } : match)),
+  );
 }
 
 const tellRow = (list: MatchList, news: RowNews): void => changeMatches(list, (matches) => withRowNews(matches, news));

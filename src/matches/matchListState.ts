@@ -109,6 +109,9 @@ export function holdRows(list: MatchList, change: Partial<MatchListMemory['hold'
   if (wasHeld && !hold.isTouched && !hold.isScrolled) changeMatches(list, (matches) => matches);
 }
 
+/** Nobody looks: what is new goes to the top, however far down the list was left. */
+export const letRowsGo = (list: MatchList): void => holdRows(list, { isTouched: false, isScrolled: false });
+
 /** For good, whatever an answer says that is still on its way. */
 export function dropRequests({ state, memory }: MatchList, isOver: (request: IncomingDailyRequest) => boolean): void {
   const { requests } = state.getState();

@@ -1,4 +1,5 @@
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
+import { forgetChatConversation } from '../chat/conversation/chatEngine';
 import { markChatConversationActive } from '../chat/conversation/conversations';
 import { isActiveIncomingDailyRequest } from '../daily/incomingRequestExpiry';
 import { quietly } from '../device/localStore';
@@ -105,6 +106,8 @@ async function refreshMatches(list: MatchList, mode: Mode): Promise<{ count: num
 
     // The two may have found each other again.
     for (const { match_id } of news) markChatConversationActive(match_id);
+    const isBack = (id: number) => news.some(({ match_id }) => match_id === id);
+    for (const id of delta.removed_match_ids) if (!isBack(id)) forgetChatConversation(id);
     const changed = withDelta(matches, { ...delta, matches: news });
     quietly(() => {
       if (mode === 'full') replaceAllMatches(changed, stamp, memory.since);

@@ -106,6 +106,11 @@ function noteNewestUpdate(database: Database, { since, newest }: NewsSpan): void
   putRows(database, matchesMeta, [{ key: 'newest_update', value: newest }]);
 }
 
+/** The phone can't tell how a match stands: the next refresh asks for all of them again. */
+export function forgetNewestUpdate(): void {
+  matchesDatabase().run("DELETE FROM matches_meta WHERE key = 'newest_update'");
+}
+
 /** From when on the service was asked, null for everything, and the newest update that it told. */
 interface NewsSpan {
   since: string | null;

@@ -1,7 +1,10 @@
 /** News of a conversation for the lists around it. */
 export interface ChatActivityEvent {
-  /** "message_local" is shown already, but the service doesn't have it yet. */
-  type: 'message_local' | 'message_sent' | 'message_received';
+  /**
+   * "message_local" is shown already, but the service doesn't have it yet; "message_deleted" was the last one, and tells
+   * of the one before it, or of none.
+   */
+  type: 'message_local' | 'message_sent' | 'message_received' | 'message_deleted';
   matchId: number;
   lastMessage: string;
   createdAt?: string | null;

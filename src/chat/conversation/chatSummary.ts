@@ -1,5 +1,10 @@
-import { getMatchSummary, upsertMatchSummary } from '../../matches/matchesStore';
-import { isChatEnded } from './conversations';
+import { quietly } from '../../device/localStore';
+import { forgetNewestUpdate, getMatchSummary, upsertMatchSummary } from '../../matches/matchesStore';
+import { emitChatActivity } from './chatActivity';
+import { getChatPreviewText } from './chatPreview';
+import type { DisplayMessage } from './chatTypes';
+import { isChatEnded, readChatMessages } from './conversations';
+import { toTs } from './messageRules';
 
 /** Whom the chat was opened with, as far as its opener knew. */
 export interface ChatPartner {
@@ -38,4 +43,18 @@ export function patchMatchSummary(matchId: number, news: ChatNews, partner: Chat
   } catch {
     // The next refresh of the list brings it.
   }
+}
+
+/** A message that has left its conversation isn't its last word any more: the one before it is. */
+export function takeBackLastWord(matchId: number, deleted: DisplayMessage): void {
+  const row = quietly(() => getMatchSummary(matchId));
+  const last = readChatMessages(matchId).at(-1);
+  const deletedAt = toTs(deleted.created_at);
+  if (!row || toTs(row.last_message_at) > deletedAt || toTs(last?.created_at) > deletedAt) return;
+  const lastMessage = last ? getChatPreviewText(last.body, last.message_type, last.sender) : '';
+  const createdAt = last?.created_at ?? null;
+  patchMatchSummary(matchId, { lastMessage, lastMessageAt: createdAt });
+  // What was written before may never have been on this phone: the service knows.
+  if (!last) quietly(forgetNewestUpdate);
+  emitChatActivity({ type: 'message_deleted', matchId, lastMessage, createdAt });
 }

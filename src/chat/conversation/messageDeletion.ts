@@ -4,6 +4,7 @@ import { isRefusal } from '../../services/requests/apiErrors';
 import { whileSameMember } from '../../services/session/sameMember';
 import { updateQueuedChatMessages } from '../outbox/outboxStore';
 import { getErrorStatus } from './chatErrors';
+import { takeBackLastWord } from './chatSummary';
 import type { DisplayMessage } from './chatTypes';
 import { beginChatWork, changeChatMessages, readChatMessages } from './conversations';
 import {
@@ -31,6 +32,7 @@ export async function deleteMessage(matchId: number, messageId: number): Promise
     // It is gone from the screen, and after a restart it can be deleted again.
   }
   changeChatMessages(work, (messages) => messages.filter((other) => other !== message));
+  takeBackLastWord(matchId, message);
   if (id > 0) return tellDeletion({ match_id: matchId, message_id: id }).catch(() => {});
   await updateQueuedChatMessages(matchId, (items) => {
     const item = items.find(({ localId }) => localId === id);
