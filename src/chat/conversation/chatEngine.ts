@@ -1,6 +1,6 @@
 import { emitMatchmakingEvent, onMatchmakingEvent } from '../../app/matchmakingBus';
 import { removeMatch } from '../../matches/matchesStore';
-import { fetchMessages, type ServerChatMessage } from '../../services/api/messagesApi';
+import { fetchHistoryPage, type HistoryPage, type ServerChatMessage } from '../../services/api/messagesApi';
 import type { JsonRecord } from '../../services/jsonRecord';
 import { clearQueuedChatMessagesForMatch, removeQueuedChatMessages } from '../outbox/outboxStore';
 import type { DisplayMessage } from './chatTypes';
@@ -14,11 +14,13 @@ import {
   getHeldMessages,
   isChatWorkCurrent,
   markChatConversationActive,
+  readChatMessages,
+  releaseOlderMessages,
 } from './conversations';
 import { withdrawArrived } from './messageDeletion';
 import { toDisplayMessage } from './messageRules';
-import { clearMatchMessages, getHiddenMessageIds } from './messagesStore';
-import { tellOpenChats } from './openChats';
+import { clearMatchMessages, getHiddenMessageIds, noteHistoryPage, removeMessages } from './messagesStore';
+import { isChatOpen, tellOpenChats } from './openChats';
 import { getKnownOwnUserId, readOwnUserId } from './ownUserId';
 import { normalizeReactions } from './reactionRules';
 import { isSameMessage, mergeChatMessages, normalizeChatSocketMessage, positiveInteger } from './socketMessage';
@@ -57,6 +59,33 @@ export const takeServerPage = (work: ChatWork, page: readonly ServerChatMessage[
     work,
     page.map((message) => toDisplayMessage(message, message.sender_id === ownUserId ? 'me' : 'them')),
   );
+
+interface HistoryAnswer {
+  page: HistoryPage;
+  /** What the phone had when it asked: a later message may be missing from the answer. */
+  known: readonly DisplayMessage[];
+  /** Without it, the page is the newest. */
+  beforeId?: number;
+}
+
+/** What the phone had of a page's stretch and the service no longer gives, the member deleted on another phone. */
+export function takeHistoryPage(
+  work: ChatWork,
+  { page, known, beforeId = Number.MAX_SAFE_INTEGER }: HistoryAnswer,
+  ownUserId: number,
+): number {
+  const { matchId } = work;
+  const given = new Set(page.messages.map(({ id }) => id));
+  const firstId = page.isLast ? 1 : Math.min(beforeId, ...given);
+  const isGone = ({ id }: DisplayMessage) => id >= firstId && id < beforeId && !given.has(id);
+  const gone = new Set(page.isReadable ? known.filter(isGone).map(({ id }) => id) : []);
+  attempt(() => noteHistoryPage(matchId, { firstId, beforeId, isLast: page.isLast }), undefined);
+  if (gone.size > 0) {
+    attempt(() => removeMessages(matchId, gone), undefined);
+    changeChatMessages(work, (messages) => messages.filter(({ id }) => !gone.has(id)));
+  }
+  return takeServerPage(work, page.messages, ownUserId);
+}
 
 /** Takes a live "message" or "message_sent" frame; false when there was nothing to show. */
 export function ingestChatSocketEvent(frame: JsonRecord): boolean {
@@ -113,12 +142,16 @@ async function loadNewestPage(matchId: number): Promise<number> {
   const work = beginChatWork(matchId);
   const ownUserId = await readOwnUserId();
   if (!work || !ownUserId) return 0;
+  const known = readChatMessages(matchId);
   try {
-    const page = await fetchMessages(matchId, { limit: 200 });
+    const page = await fetchHistoryPage(matchId);
     if (!isChatWorkCurrent(work)) return 0;
     // A conversation whose messages the service still gives goes on, though the news of its return was missed.
     markChatConversationActive(matchId);
-    return takeServerPage(work, page, ownUserId);
+    const count = takeHistoryPage(work, { page, known }, ownUserId);
+    // Older messages may not adjoin the page.
+    if (!isChatOpen(matchId)) releaseOlderMessages(matchId);
+    return count;
   } catch (error) {
     if (!isConversationEndedError(error) || !isChatWorkCurrent(work)) throw error;
     forgetChatConversation(matchId);

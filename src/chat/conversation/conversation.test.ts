@@ -8,7 +8,7 @@ import { clearSession, saveSession } from '../../services/session/sessionStore';
 import { addWsHandler } from '../../services/webSocket';
 import type { WsEvent } from '../../services/webSocketRules';
 import { readOutMessages } from '../readOutMessages';
-import { clearMessageCache, ingestChatSocketEvent } from './chatEngine';
+import { clearMessageCache, ingestChatSocketEvent, prewarmChatMessageCache } from './chatEngine';
 import { createConversation, type OpenConversation } from './conversation';
 import { getHeldMessages, isChatEnded } from './conversations';
 import { displayToLocal } from './messageRows';
@@ -244,6 +244,77 @@ test('the past comes from the phone first, also without network, and then from t
   expect(heldIds()).toEqual(service.slice(heldIds()[0] === 1 ? 0 : (heldIds()[0] ?? 0) - 1).map(({ id }) => id));
   for (let page = 0; page < 5; page += 1) await Promise.all([conversation.loadOlder(), pass()]);
   expect([heldIds().length, conversation.view.getState().olderPages]).toEqual([900, 'none']);
+});
+
+const isWhole = (ids: readonly number[]) => ids.every((id, place) => place === 0 || id === (ids[place - 1] ?? 0) + 1);
+
+test('after more new messages than a page holds, none is missing: neither from the open chat nor on the way to a quote', async () => {
+  service = range(1, 800);
+  store(service.slice(0, 200));
+  const conversation = open();
+  focus(conversation);
+  await pass(1000);
+  expect(heldIds()).toEqual(service.map(({ id }) => id));
+  expect(fetches()).toHaveLength(4);
+});
+
+test('a page that was fetched ahead doesn’t adjoin what is stored: the reader meets every message in its order, also after a restart', async () => {
+  service = range(1, 800);
+  store(service.slice(0, 200));
+  await Promise.all([prewarmChatMessageCache(MATCH), pass()]);
+  clearMessageCache();
+  let give = () => {};
+  const conversation = open();
+  focus(conversation);
+  await pass();
+  answer = (call) => new Promise((resolve) => (give = () => resolve(answerByBook(call))));
+  const older = conversation.loadOlder();
+  await pass();
+  expect([heldIds()[0], isWhole(heldIds())]).toEqual([601, true]);
+  give();
+  await Promise.all([older, pass()]);
+  expect([heldIds()[0], isWhole(heldIds())]).toEqual([401, true]);
+
+  // Without a network it is better to read on with a hole than not at all.
+  answer = () => Promise.reject(new TypeError('Network request failed'));
+  await Promise.all([conversation.loadOlder(), pass(60_000)]);
+  expect(heldIds().slice(199, 201)).toEqual([200, 401]);
+  answer = () => null;
+  expect((await Promise.all([conversation.loadBackTo(30), pass()]))[0]).toBe(true);
+  await pass(21_000);
+  expect([heldIds()[0], isWhole(heldIds())]).toEqual([1, true]);
+});
+
+test('a reaction to a message from long ago doesn’t bring it without its neighbours', async () => {
+  service = range(1, 500);
+  focus(open());
+  await pass();
+  answer = ({ path }) => (path.includes('since_id') ? reply(200, [message(7), message(501)]) : null);
+  hearMessage(501);
+  await pass(1000);
+  expect([fetches().length, heldIds()[0], heldIds().at(-1)]).toEqual([2, 301, 501]);
+});
+
+test('what the member deleted on another phone is gone here as well; what was just written or waits to be sent stays', async () => {
+  service = range(1, 6);
+  store(service);
+  const unsent = { ...toDisplayMessage(message(-5), 'me'), client_id: 'mine', queued: true };
+  saveMessages(MATCH, [displayToLocal(MATCH, unsent)]);
+  const conversation = open();
+  let give = (_: Response) => {};
+  answer = () => new Promise((resolve) => (give = resolve));
+  focus(conversation);
+  await pass();
+  hearMessage(7);
+  service = service.filter(({ id }) => ![1, 4, 6].includes(id));
+  answer = () => null;
+  give(reply(200, service.slice(0, -1)));
+  await pass();
+  const left = [-5, 2, 3, 5, 7];
+  expect(heldIds()).toEqual(left);
+  clearMessageCache();
+  open();
+  expect(heldIds()).toEqual(left);
 });
 
 test('a conversation that fits on one page is asked for once, though its end is on the screen', async () => {

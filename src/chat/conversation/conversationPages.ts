@@ -1,32 +1,47 @@
 import { prefetchImages } from '../../media/imageCache';
-import { fetchMessage, fetchMessages, type MessagePage, type ServerChatMessage } from '../../services/api/messagesApi';
-import { endChatConversation, takeServerPage } from './chatEngine';
+import {
+  fetchHistoryPage,
+  fetchMessage,
+  fetchMessages,
+  type HistoryPage,
+  type ServerChatMessage,
+} from '../../services/api/messagesApi';
+import { endChatConversation, takeHistoryPage, takeServerPage } from './chatEngine';
 import { isConversationEndedError } from './conversationEnded';
 import { type ChatWork, isChatWorkCurrent, readChatMessages } from './conversations';
-import { collectRemoteImageUrls, getLatestServerMessageId, latestReactionsChangedAt } from './messageRules';
+import {
+  collectRemoteImageUrls,
+  getLatestServerMessageId,
+  getOldestServerMessageId,
+  latestReactionsChangedAt,
+} from './messageRules';
 import { readOwnUserId } from './ownUserId';
 
-export const PAGE_SIZE = 200;
-
+const PAGE_SIZE = 200;
 const MAX_NEWS_PAGES = 5;
+
+interface Answer {
+  messages: readonly ServerChatMessage[];
+}
 
 /**
  * Takes messages of the service into the conversation. Null when the answer counts for nothing any more: the member
  * signed out meanwhile, or the conversation has ended.
  */
-async function take(
+async function take<Given extends Answer>(
   work: ChatWork,
-  fetch: () => Promise<readonly ServerChatMessage[]>,
-): Promise<readonly ServerChatMessage[] | null> {
+  fetch: () => Promise<Given>,
+  put = ({ messages }: Given, ownUserId: number) => takeServerPage(work, messages, ownUserId),
+): Promise<Given | null> {
   const ownUserId = await readOwnUserId();
   if (!ownUserId || !isChatWorkCurrent(work)) return null;
   try {
-    const page = await fetch();
+    const given = await fetch();
     if (!isChatWorkCurrent(work)) return null;
-    takeServerPage(work, page, ownUserId);
-    const pictures = collectRemoteImageUrls(page).reverse();
+    put(given, ownUserId);
+    const pictures = collectRemoteImageUrls(given.messages).reverse();
     void prefetchImages(pictures, { limit: 4, concurrency: 2 }).catch(() => {});
-    return page;
+    return given;
   } catch (error) {
     if (!isChatWorkCurrent(work)) return null;
     if (!isConversationEndedError(error)) throw error;
@@ -35,23 +50,40 @@ async function take(
   }
 }
 
-/** The newest page, or the one before a message; oldest first. */
-export const takePage = (work: ChatWork, query: Pick<MessagePage, 'beforeId'> = {}) =>
-  take(work, () => fetchMessages(work.matchId, { ...query, limit: PAGE_SIZE }));
+/** The newest page, or the one before a message. */
+export function takePage(work: ChatWork, beforeId?: number): Promise<HistoryPage | null> {
+  const known = readChatMessages(work.matchId);
+  return take(
+    work,
+    () => fetchHistoryPage(work.matchId, beforeId),
+    (page, ownUserId) => takeHistoryPage(work, { page, known, beforeId }, ownUserId),
+  );
+}
 
 export const takeMessage = (work: ChatWork, messageId: number) =>
-  take(work, async () => [await fetchMessage(work.matchId, messageId)]);
+  take(work, async () => ({ messages: [await fetchMessage(work.matchId, messageId)] }));
 
 /** What came after the newest message that the phone has, with the reactions that changed since. */
 export async function takeNews(work: ChatWork): Promise<void> {
   const known = readChatMessages(work.matchId);
   const reactionsSince = latestReactionsChangedAt(known);
+  const oldestId = getOldestServerMessageId(known) ?? 0;
   let sinceId = getLatestServerMessageId(known);
   for (let count = 0; count < MAX_NEWS_PAGES; count += 1) {
     const query = { sinceId, reactionsSince, limit: PAGE_SIZE };
-    const page = await take(work, () => fetchMessages(work.matchId, query));
-    const last = page?.at(-1)?.id ?? 0;
-    if (!page || page.length < PAGE_SIZE || last <= sinceId) return;
+    const news = await take(
+      work,
+      async () => ({ messages: await fetchMessages(work.matchId, query) }),
+      // An older one with a new reaction would stand there without its neighbours.
+      ({ messages }, ownUserId) =>
+        takeServerPage(
+          work,
+          messages.filter(({ id }) => id >= oldestId),
+          ownUserId,
+        ),
+    );
+    const last = news?.messages.at(-1)?.id ?? 0;
+    if (!news || news.messages.length < PAGE_SIZE || last <= sinceId) return;
     sinceId = last;
   }
 }

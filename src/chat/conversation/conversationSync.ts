@@ -1,9 +1,9 @@
 import type { StoreApi } from 'zustand/vanilla';
 import { beginFreshnessMeasure } from '../../services/freshnessTrace';
-import { PAGE_SIZE, takeMessage, takeNews, takePage } from './conversationPages';
+import { takeMessage, takeNews, takePage } from './conversationPages';
 import { beginChatWork, getHeldMessages, isChatEnded, showOlderStored } from './conversations';
 import { getLatestServerMessageId, getOldestServerMessageId } from './messageRules';
-import { getHiddenMessageIds } from './messagesStore';
+import { findHistoryGap, getHiddenMessageIds } from './messagesStore';
 
 export interface ConversationView {
   /** There is something to show, or the service has said that there is nothing. */
@@ -41,8 +41,6 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
   let announcedId: number | null = null;
   let givenUpId: number | null = null;
   let olderRun: Promise<void> | null = null;
-  /** The oldest message up to which the service has been asked. */
-  let reachedId: number | null = null;
 
   const isHere = (messageId: number): boolean =>
     (getHeldMessages(matchId)?.some(({ id }) => id === messageId) ?? false) || isHidden(messageId);
@@ -55,9 +53,20 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
     }
   };
 
-  function reach(page: readonly { id: number }[]): void {
-    for (const { id } of page) reachedId = Math.min(reachedId ?? id, id);
-    if (page.length < PAGE_SIZE) view.setState({ olderPages: 'none' });
+  /** The newest message from this one on before which others may be missing. */
+  const findGap = (fromId: number): number | null => {
+    try {
+      return findHistoryGap(matchId, fromId);
+    } catch {
+      return null;
+    }
+  };
+
+  /** Down to which message the conversation in memory is whole. */
+  function findReach(): { id: number; isAtGap: boolean } | null {
+    const oldestId = getOldestServerMessageId(getHeldMessages(matchId) ?? []);
+    const gapId = oldestId && findGap(oldestId);
+    return oldestId ? { id: gapId ?? oldestId, isAtGap: gapId !== null } : null;
   }
 
   async function fetch(scope: SyncRequest['scope']): Promise<boolean> {
@@ -67,7 +76,8 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
     else {
       const page = await takePage(work);
       if (!page) return false;
-      reach(page);
+      if (page.isLast) view.setState({ olderPages: 'none' });
+      else if (view.getState().olderPages === 'none' && findReach()?.isAtGap) view.setState({ olderPages: 'some' });
     }
     const wantedId = announcedId;
     if (wantedId && !isHere(wantedId)) await takeMessage(work, wantedId);
@@ -98,6 +108,7 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
         if (givenUpId && isHere(givenUpId)) givenUpId = null;
         view.setState({ isLoaded: true, problem: givenUpId ? NOT_ARRIVED : null });
         onSynced();
+        void closeGaps();
       }
       endMeasure();
     } catch (error) {
@@ -125,37 +136,51 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
     return olderRun;
   }
 
-  /** Shows what is stored at once; the service's page then brings what the phone never had. */
+  /** Shows what is stored at once, where it adjoins; the service's page then brings what the phone never had. */
   async function loadOlderPage(): Promise<void> {
     const work = beginChatWork(matchId);
-    const oldestId = getOldestServerMessageId(getHeldMessages(matchId) ?? []);
-    if (!work || !oldestId || view.getState().olderPages !== 'some') return;
+    const reach = findReach();
+    if (!work || !reach || view.getState().olderPages !== 'some') return;
     view.setState({ olderPages: 'loading' });
-    const hadStored = showOlderStored(work);
+    if (!reach.isAtGap) showOlderStored(work);
     // The newest page may be the whole conversation.
     await run;
     if (view.getState().olderPages === 'none') return;
     try {
-      const page = await takePage(work, { beforeId: hadStored ? (reachedId ?? oldestId) : oldestId });
-      if (page) reach(page);
+      const page = await takePage(work, reach.id);
+      if (page?.isLast) view.setState({ olderPages: 'none' });
     } catch {
       // The next time that the reader comes to the end of the list it is asked for again.
+      if (reach.isAtGap) showOlderStored(work);
     }
     if (view.getState().olderPages === 'loading') view.setState({ olderPages: 'some' });
+  }
+
+  /** Loads page after page until nothing is missing from this message on, or no more can be had. */
+  async function loadWholeFrom(messageId: number): Promise<void> {
+    for (let lastId = 0; !isStopped; ) {
+      const { id } = findReach() ?? { id: 0 };
+      if (id <= messageId || id === lastId) return;
+      lastId = id;
+      await loadOlder();
+    }
+  }
+
+  /** Who was away for more than a page reads on from the newest message: nobody would look for what is missing between. */
+  async function closeGaps(): Promise<void> {
+    const oldestId = getOldestServerMessageId(getHeldMessages(matchId) ?? []);
+    if (oldestId) await loadWholeFrom(oldestId);
   }
 
   /** Brings a message into memory with all that came after it. False when it can't be had. */
   async function loadBackTo(messageId: number): Promise<boolean> {
     const work = beginChatWork(matchId);
     if (!work || isHidden(messageId)) return false;
-    if (!isHere(messageId)) showOlderStored(work, messageId);
-    for (let oldestId = 0; !isHere(messageId); ) {
-      const reached = getOldestServerMessageId(getHeldMessages(matchId) ?? []) ?? 0;
-      if (reached === oldestId || reached < messageId) return false;
-      oldestId = reached;
-      await loadOlder();
-    }
-    return true;
+    if (isHere(messageId)) return true;
+    if (findGap(messageId + 1) === null) showOlderStored(work, messageId);
+    if (!isHere(messageId)) await loadWholeFrom(messageId);
+    // Without a network it is shown though others are missing on the way.
+    return isHere(messageId) || (showOlderStored(work, messageId) && isHere(messageId));
   }
 
   /** Also asks for this message by its number, should the newest page lack it. */

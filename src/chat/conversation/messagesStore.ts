@@ -44,12 +44,20 @@ const withdrawnMessages = {
   primaryKey: 'match_id, client_id',
 };
 
-const TABLES = [messages, hiddenMessages, withdrawnMessages];
+/** Messages before which the service may have others that the phone never got. */
+const historyGaps = {
+  name: 'history_gaps',
+  columns: { match_id: 'INTEGER NOT NULL', message_id: 'INTEGER NOT NULL' },
+  primaryKey: 'match_id, message_id',
+};
+
+const TABLES = [messages, hiddenMessages, withdrawnMessages, historyGaps];
 
 const messagesDatabase = localStore('livoza_messages.db', (database) => {
   createTable(database, messages);
   createTable(database, hiddenMessages);
   createTable(database, withdrawnMessages);
+  createTable(database, historyGaps);
   database.exec(`
     CREATE INDEX IF NOT EXISTS idx_messages_match_created ON messages (match_id, created_at);
     CREATE INDEX IF NOT EXISTS idx_messages_match_client_id ON messages (match_id, client_id)
@@ -130,6 +138,34 @@ const readRow = (row: LocalChatMessage): LocalChatMessage => ({
   queued: Boolean(row.queued),
 });
 
+/**
+ * The service has given all messages from the first of a page up to the one that the page was asked before. To be noted
+ * before the page is saved: whether it adjoins what the phone has shows in the stored rows.
+ */
+export function noteHistoryPage(
+  matchId: number,
+  { firstId, beforeId, isLast }: { firstId: number; beforeId: number; isLast: boolean },
+): void {
+  const database = messagesDatabase();
+  database.transaction(() => {
+    database.run('DELETE FROM history_gaps WHERE match_id = ? AND message_id > ? AND message_id <= ?', [
+      matchId,
+      isLast ? 0 : firstId,
+      beforeId,
+    ]);
+    const adjoins =
+      isLast || database.first('SELECT 1 FROM messages WHERE match_id = ? AND id = ?', [matchId, firstId]);
+    if (!adjoins) putRows(database, historyGaps, [{ match_id: matchId, message_id: firstId }]);
+  });
+}
+
+/** The newest message of those from this one on before which others may be missing. */
+export const findHistoryGap = (matchId: number, fromId: number): number | null =>
+  messagesDatabase().first<{ id: number | null }>(
+    'SELECT MAX(message_id) AS id FROM history_gaps WHERE match_id = ? AND message_id >= ?',
+    [matchId, fromId],
+  )?.id ?? null;
+
 /** Deleted by the member for themselves; the row stays, and the service may send the message again. */
 export function hideMessage(matchId: number, messageId: number): void {
   messagesDatabase().run('INSERT OR IGNORE INTO hidden_messages (match_id, message_id, is_told) VALUES (?, ?, 0)', [
@@ -167,6 +203,13 @@ export const getWithdrawnClientIds = (matchId: number): Set<string> =>
 
 export function removeMessage(matchId: number, messageId: number): void {
   messagesDatabase().run('DELETE FROM messages WHERE match_id = ? AND id = ?', [matchId, messageId]);
+}
+
+export function removeMessages(matchId: number, messageIds: Iterable<number>): void {
+  messagesDatabase().runMany(
+    'DELETE FROM messages WHERE match_id = ? AND id = ?',
+    Array.from(messageIds, (id) => [matchId, id]),
+  );
 }
 
 export function getHiddenMessageIds(matchId: number): Set<number> {

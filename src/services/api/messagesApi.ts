@@ -72,6 +72,25 @@ export const fetchMessages = (
   });
 };
 
+/** The most that the service gives at once. */
+export const HISTORY_PAGE_SIZE = 200;
+
+const historyPage = (value: unknown) => {
+  const messages = listOf(serverChatMessage)(value);
+  const count = Array.isArray(value) ? value.length : 0;
+  return messages && { messages, isReadable: messages.length === count, isLast: count < HISTORY_PAGE_SIZE };
+};
+
+/** Messages without a hole between them; the last page ends with the very first message. */
+export type HistoryPage = Read<typeof historyPage>;
+
+/** The newest messages, or those before a given one. */
+export const fetchHistoryPage = (matchId: number, beforeId?: number): Promise<HistoryPage> =>
+  askService(`/messages/${matchId}${queryOf({ limit: HISTORY_PAGE_SIZE, before_id: beforeId })}`, {
+    failure: fixedText('Failed to load messages'),
+    read: historyPage,
+  });
+
 export const fetchMessage = (matchId: number, messageId: number): Promise<ServerChatMessage> =>
   askService(`/messages/${matchId}/${messageId}`, {
     failure: fixedText('Failed to load message'),
