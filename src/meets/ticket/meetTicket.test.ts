@@ -22,16 +22,26 @@ function visit() {
   return page.state;
 }
 
-test('a ticket that came once opens without a network, also when its page was left before', async () => {
+test('a ticket that came once opens without a good answer, also when its page was left before', async () => {
   visit();
   const again = visit();
   await answer(200, ticket(3));
   expect(again.getState().ticket).toBeNull();
-  await answer(400, { detail: 'Not now.' });
+  await answer(500, { detail: 'Not now.' });
   const atDoor = visit();
   expect(atDoor.getState().ticket?.code).toHaveLength(21);
-  await answer(400, { detail: 'Not now.' });
+  await answer(500, { detail: 'Not now.' });
   expect(atDoor.getState()).toMatchObject({ ticket: { registration_id: 3 }, loading: null, problem: 'Not now.' });
+});
+
+test('a ticket that the service refuses is none any more, on its page and at the next opening', async () => {
+  visit();
+  await answer(200, ticket(3));
+  const atDoor = visit();
+  expect(atDoor.getState().ticket).not.toBeNull();
+  await answer(403, { detail: 'Your place was given up.' });
+  expect(atDoor.getState()).toEqual({ ticket: null, loading: null, problem: 'Your place was given up.' });
+  expect(visit().getState().ticket).toBeNull();
 });
 
 test('a ticket is held until the place at its own event changes, or the member signs out', async () => {

@@ -1,4 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { toAccountKey } from '../../services/session/authScope';
 import { whileSameMember } from '../../services/session/sameMember';
@@ -31,7 +32,7 @@ interface MeetTicketPage {
 
 /**
  * Tickets seen since the app started, for the door where there is no network. A ticket is never written to the phone,
- * and one is gone with the member's sign-out or with a change of their place.
+ * and one is gone with the member's sign-out, with a change of their place, or when the service refuses it.
  */
 const seenTickets = new Map<string, { ticket: DrawnTicket; generation: MeetDataGeneration }>();
 
@@ -72,10 +73,17 @@ async function runLoad(page: MeetTicketPage): Promise<void> {
   const generation = captureMeetDataGeneration(page.accountKey, page.eventId);
   const change = await fetchMeetTicket(page.eventId, page.accountKey)
     .then((ticket) => ({ ticket: { ...ticket, code: encodeQrCode(ticket.qr_payload) } }))
-    .catch((error: unknown) => ({ problem: getErrorMessage(error) || 'Could not open this ticket.' }));
+    .catch((error: unknown) => ({
+      problem: getErrorMessage(error) || 'Could not open this ticket.',
+      // Without an answer the ticket still holds; refused, it would be turned away at the door.
+      ...(isRefusal(error) && { ticket: null }),
+    }));
   if (!page.isSameMember()) return;
   // Also when the member has left meanwhile: they may come back to it at the door.
-  if ('ticket' in change) seenTickets.set(ticketKey(page), { ticket: change.ticket, generation });
+  if ('ticket' in change) {
+    if (change.ticket) seenTickets.set(ticketKey(page), { ticket: change.ticket, generation });
+    else seenTickets.delete(ticketKey(page));
+  }
   page.state.setState({ ...change, loading: null });
 }
 
