@@ -1,4 +1,5 @@
 import {
+  decimal,
   flag,
   listOrEmpty,
   number,
@@ -57,7 +58,7 @@ const meetEvent = recordOf(
     latitude: numberOrNull,
     longitude: numberOrNull,
     cover_image_url: textOrNull,
-    viewer_quote: or(recordOf({}, { label: textOrNull, price_cents: numberOrNull, currency: textOrNull }), null),
+    viewer_quote: or(recordOf({}, { label: textOrNull, price_cents: or(decimal, null), currency: textOrNull }), null),
     registration: or(recordOf({}, { status: textOrNull, ticket_available: flag, waitlist_type: textOrNull }), null),
     block_reason: textOrNull,
     host: or(recordOf({ user_id: number, name: textOrEmpty, is_verified: Boolean }), null),

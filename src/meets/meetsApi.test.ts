@@ -2,6 +2,7 @@ import { holdService, makeSession } from '../services/requests/scriptedService';
 import { saveSession } from '../services/session/sessionStore';
 import {
   fetchMeetEvents,
+  fetchMeetTicket,
   initiateMeetPayment,
   reconcileMeetPayment,
   recoverMeetPayment,
@@ -71,6 +72,11 @@ test.each([
       },
     ],
   },
+  {
+    name: 'a price is read as a number, also where it comes as a text',
+    reply: [{ id: 7, title: 'Jazz', viewer_quote: { price_cents: '1200' } }],
+    events: [expect.objectContaining({ viewer_quote: { price_cents: 1200 } })],
+  },
   { name: 'half an answer is none: it must not empty what is saved', reply: '[{"id": 7, "tit', events: null },
 ])('$name', async ({ reply, events }) => {
   await saveSession(makeSession('rudo'));
@@ -79,3 +85,14 @@ test.each([
   await (await service.next('GET /events')).answer(200, reply);
   expect(await asked).toEqual(events);
 });
+
+test.each([3, 'R-3'])(
+  'the registration number of a ticket is told as the service has it: %s',
+  async (registration_id) => {
+    await saveSession(makeSession('rudo'));
+    const service = holdService();
+    const asked = fetchMeetTicket(7, 'rudo');
+    await (await service.next('GET /events/7/ticket')).answer(200, { qr_payload: 'signed', registration_id });
+    expect(await asked).toMatchObject({ registration_id });
+  },
+);

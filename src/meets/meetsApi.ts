@@ -1,7 +1,6 @@
 import { isJsonRecord } from '../services/jsonRecord';
 import {
   listOrEmpty,
-  number,
   or,
   type Read,
   type Reader,
@@ -9,6 +8,7 @@ import {
   recordOrEmpty,
   text,
   textOrNull,
+  textOrNumber,
 } from '../services/requests/replyShapes';
 import {
   isUsableMeetPaynowUrl,
@@ -137,7 +137,7 @@ const meetTicket = recordOf({
   /** Drawn as it came. */
   qr_payload: text,
   expires_at: textOrNull,
-  registration_id: or(number, null),
+  registration_id: or(textOrNumber, null),
 });
 
 export type MeetTicket = Read<typeof meetTicket>;

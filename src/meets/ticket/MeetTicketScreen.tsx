@@ -100,7 +100,7 @@ function TicketCard({ ticket, title, isOutdated }: TicketCardProps) {
       </View>
       <View>
         <Text style={[styles.detail, { color: colors.textSoft }]}>{ticketExpiryLabel(ticket.expires_at)}</Text>
-        {ticket.registration_id !== null && (
+        {Boolean(ticket.registration_id) && (
           <Text style={[styles.detail, { color: colors.textMuted }]}>Registration #{ticket.registration_id}</Text>
         )}
       </View>
