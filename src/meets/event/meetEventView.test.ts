@@ -82,6 +82,11 @@ test.each<{ name: string; given?: Partial<MeetEvent>; view: { [Key in keyof Meet
   expect(viewMeetEvent(event(given))).toMatchObject(view);
 });
 
+test('a line never ends within the times of day', () => {
+  const { time } = viewMeetEvent(event({ starts_at: '2026-03-07T12:00:00Z', ends_at: '2026-03-07T16:00:00Z' }));
+  expect(time.split(/ |(?<=–)(?!\u2060)/).at(-1)).toMatch(/^\d+:00\D+\d+:00/);
+});
+
 const HOSTED = { ...meetup, is_host: true };
 
 test.each<{ name: string; given: Partial<MeetEvent>; steps: string[] }>([

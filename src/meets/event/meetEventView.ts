@@ -63,8 +63,10 @@ export function viewMeetEvent(event: MeetEvent): MeetEventView {
   return {
     host: isMeetup ? `Hosted by ${meetHostName(event)}${host?.is_verified ? ' · Verified' : ''}` : 'Hosted by Livoza',
     place: publicPlace(event),
-    // A line may end before a time of day, never within it.
-    time: formatMeetTimeRange(event).replace(/(\d) (?=\D{2,4}(–|$))/g, '$1\u00a0'),
+    // A line may end before the times of day, never within them.
+    time: formatMeetTimeRange(event)
+      .replace(/(\d) (?=\D{2,4}(–|$))/g, '$1\u00a0')
+      .replace('–', '–\u2060'),
     ticket: `${formatMeetPrice(event)} · ${seats > 0 ? `${seats} places left` : 'Waitlist available'}`,
     aboutTitle: isMeetup ? "What you'll do" : 'The experience',
     about:
