@@ -97,6 +97,17 @@ test('what is saved shows at once, stays when a load fails, and is replaced by w
   expect([loadMeetEvents(OWNER)?.events[0]?.id, loadMyMeetEvents(OWNER)?.events[0]?.id]).toEqual([3, 4]);
 });
 
+test('events show as soon as they are there, however long the dates take', async () => {
+  open();
+  const calls = await asked();
+  await calls[0]?.answer(200, [event(3)]);
+  expect([shown('upcoming').ids, shown('mine').isLoaded]).toEqual([[3], false]);
+  await calls[1]?.answer(200, [event(4, 'confirmed')]);
+  expect(shown('mine').ids).toEqual([4]);
+  await calls[3]?.answer(200, { enabled: true });
+  expect(lists.state.getState().dates?.enabled).toBe(true);
+});
+
 test('a pull during a load that fails is a new try', async () => {
   open();
   const calls = await asked();

@@ -153,28 +153,46 @@ async function askForEvents(lists: MeetLists, stamp: MeetDataGeneration): Promis
   const { state, memory } = lists;
   const { owner } = memory;
   const isSame = whileSameMember();
-  const [upcoming, mine, meetups, dates] = await Promise.allSettled([
-    fetchMeetEvents(owner),
-    fetchMyMeetEvents(owner),
-    fetchMyMeetups(owner),
-    fetchDateSlots(owner),
+  const isWanted = () => lists.memory === memory && memory.load?.stamp === stamp && isSame();
+  /** Each answer shows when it comes: a slow one holds no other back. */
+  async function show<Answer>(
+    asked: Promise<Answer>,
+    save: (answer: Answer) => void,
+    change: (held: MeetListsState, answer: PromiseSettledResult<Answer>) => Partial<MeetListsState>,
+  ): Promise<void> {
+    const [answer] = await Promise.allSettled([asked]);
+    if (!isWanted()) return;
+    if (!isMeetDataGenerationCurrent(stamp)) return loadMeetLists(lists);
+    if (answer.status === 'fulfilled') quietly(() => save(answer.value));
+    state.setState((held) => change(held, answer));
+  }
+  await Promise.all([
+    show(
+      fetchMeetEvents(owner),
+      (events) => saveMeetEvents(owner, events),
+      ({ upcoming }, answer) => ({
+        upcoming: withAnswer(upcoming, answer, 'Could not load upcoming events.'),
+        now: Date.now(),
+      }),
+    ),
+    show(
+      fetchMyMeetEvents(owner),
+      (events) => saveMyMeetEvents(owner, events),
+      ({ mine }, answer) => ({ mine: withAnswer(mine, answer, 'Could not load your events.'), now: Date.now() }),
+    ),
+    show(
+      fetchMyMeetups(owner),
+      () => {},
+      ({ meetups }, answer) => ({ meetups: answer.status === 'fulfilled' ? answer.value : meetups }),
+    ),
+    show(
+      fetchDateSlots(owner),
+      (dates) => saveDates(owner, dates),
+      (held, answer) => (answer.status === 'fulfilled' ? withDates(held, answer.value) : {}),
+    ),
   ]);
-  if (lists.memory !== memory || memory.load?.stamp !== stamp) return;
-  memory.load = null;
-  if (!isSame()) return;
-  if (!isMeetDataGenerationCurrent(stamp)) return loadMeetLists(lists);
-
-  if (upcoming.status === 'fulfilled') quietly(() => saveMeetEvents(owner, upcoming.value));
-  if (mine.status === 'fulfilled') quietly(() => saveMyMeetEvents(owner, mine.value));
-  if (dates.status === 'fulfilled') quietly(() => saveDates(owner, dates.value));
-  state.setState((held) => ({
-    upcoming: withAnswer(held.upcoming, upcoming, 'Could not load upcoming events.'),
-    mine: withAnswer(held.mine, mine, 'Could not load your events.'),
-    meetups: meetups.status === 'fulfilled' ? meetups.value : held.meetups,
-    ...(dates.status === 'fulfilled' && withDates(held, dates.value)),
-    isRefreshing: false,
-    now: Date.now(),
-  }));
+  if (isWanted()) state.setState({ isRefreshing: false });
+  if (memory.load?.stamp === stamp) memory.load = null;
 }
 
 const withAnswer = (list: MeetList, answer: PromiseSettledResult<MeetEvent[]>, problem: string): MeetList =>
