@@ -9,6 +9,8 @@ import { BUBBLE_WIDTH } from './imageFrame';
 
 interface ChatBubbleProps {
   isOwn: boolean;
+  /** Among many, own messages stand out in the app's accent colour. */
+  isInGroup?: boolean;
   /** Who wrote it: the eye sees it by the side that the bubble is on. */
   speaker: string;
   text: string;
@@ -37,28 +39,32 @@ const RIGHT_TO_LEFT = /^[^\p{L}]*[\u0590-\u08FF\uFB1D-\uFDFF\uFE70-\uFEFC]/u;
 export const CHAT_TEXT = { fontFamily: FONT.medium, fontSize: 16, lineHeight: 22 } as const;
 
 /** What somebody wrote, in a conversation of two or of many. */
-export function ChatBubble({ isOwn, speaker, text, note, isNoteBelow = false, receipt, children }: ChatBubbleProps) {
-  const theme = getChatTheme(useAppTheme());
+export function ChatBubble({
+  isOwn,
+  isInGroup = false,
+  speaker,
+  text,
+  note,
+  isNoteBelow = false,
+  receipt,
+  children,
+}: ChatBubbleProps) {
+  const app = useAppTheme();
+  const { accent, onAccent } = app.colors;
+  const theme = getChatTheme(app);
+  const inGroup = { fill: accent, ink: onAccent, print: onAccent };
+  const own = isInGroup ? inGroup : { fill: theme.bubbleOut, ink: theme.textOut, print: theme.metaOut };
+  const { fill, ink, print } = isOwn ? own : { fill: theme.bubbleIn, ink: theme.textIn, print: theme.metaIn };
   const isBelow = isNoteBelow || RIGHT_TO_LEFT.test(text);
   return (
-    <View
-      style={[
-        styles.bubble,
-        isOwn ? styles.own : styles.their,
-        { backgroundColor: isOwn ? theme.bubbleOut : theme.bubbleIn },
-      ]}
-    >
+    <View style={[styles.bubble, isOwn ? styles.own : styles.their, { backgroundColor: fill }]}>
       {children}
-      <Text
-        aria-label={`${speaker}: ${text}`}
-        textBreakStrategy="simple"
-        style={[styles.text, { color: isOwn ? theme.textOut : theme.textIn }]}
-      >
+      <Text aria-label={`${speaker}: ${text}`} textBreakStrategy="simple" style={[styles.text, { color: ink }]}>
         {text}
         {!isBelow && placeFor(note, Boolean(receipt))}
       </Text>
       <View style={isBelow ? styles.endBelow : styles.end}>
-        <Text style={[styles.note, { color: isOwn ? theme.metaOut : theme.metaIn }]}>{note}</Text>
+        <Text style={[styles.note, { color: print }]}>{note}</Text>
         {receipt}
       </View>
     </View>

@@ -31,6 +31,7 @@ export const MeetMessageRow = memo(function MeetMessageRow({ eventId, message, s
   const time = readServiceTime(message.created_at);
   const bubble = (
     <ChatBubble
+      isInGroup
       isOwn={is_mine}
       speaker={is_mine ? 'You' : sender.display_name}
       text={body}
@@ -102,13 +103,14 @@ export function UnsentMeetMessageRow({ view, message }: { view: MeetChat; messag
         style={[styles.content, isSending && styles.sending]}
       >
         <ChatBubble
+          isInGroup
           isOwn
           speaker="You"
           text={body}
           note={isSending ? 'Sending…' : 'Not sent. Tap to try again'}
           // On its way, it is as high as it will be.
           isNoteBelow={!isSending}
-          receipt={!isSending && <Icon name="alert-circle" size={15} color={colors.danger} />}
+          receipt={!isSending && <Icon name="alert-circle" size={15} color={colors.onAccent} />}
         />
       </Pressable>
     </View>
