@@ -2,13 +2,14 @@ import type { PushData } from '../../device/pushTypes';
 import { steerPhone } from '../../device/steering';
 import { startPhoneWith } from '../../device/storeLab.web';
 import { finishedProfile } from '../../onboarding/finishedProfile';
-import { type AskedCall, playService, reply } from '../../services/requests/scriptedService';
+import { type AskedCall, makeSession, playService, reply } from '../../services/requests/scriptedService';
+import { claimPhone } from '../account/memberData';
 import { signOut } from '../account/signOut';
 import { startDuties } from '../duties/duties';
 import { dispatchSocketEvent } from '../duties/socketDispatch';
 import { navigationRef } from '../navigation/navigationRef';
 import { signInMember } from '../scriptedMember';
-import { getShell, setShell } from '../shellState';
+import { getShell, setShell, showProfile } from '../shellState';
 
 jest.mock('../../services/webSocket');
 
@@ -110,6 +111,38 @@ test('what one member tapped never opens for the next', async () => {
   mountScreens('Home');
   await pass();
   expect(container.opened).toEqual([]);
+});
+
+const lapse = async () => setShell({ signedIn: false, session: null });
+const leaveUnheard = async () => {
+  playService(() => reply(503));
+  const leaving = signOut();
+  await pass(10_000);
+  await leaving;
+};
+const LIKES = ['Home', { screen: 'Likes' }];
+
+test.each([
+  { after: 'the session lapsed', leave: lapse, next: 'rudo@x.example', opened: [LIKES] },
+  { after: 'the session lapsed', leave: lapse, next: 'farai@x.example', opened: [] },
+  { after: 'a sign-out without a network', leave: leaveUnheard, next: 'rudo@x.example', opened: [LIKES] },
+  { after: 'a sign-out without a network', leave: leaveUnheard, next: 'farai@x.example', opened: [] },
+])("Rudo's notification, tapped after $after, when $next signs in", async ({ leave, next, opened }) => {
+  const rudo = makeSession('rudo@x.example');
+  await claimPhone(rudo);
+  setShell({ session: rudo });
+  await leave();
+  stop = startDuties();
+  await pass();
+  open('', { type: 'like' });
+  await pass();
+  const session = makeSession(next);
+  await claimPhone(session);
+  showProfile(finishedProfile({ accountKey: next }));
+  setShell({ signedIn: true, signingOut: false, session });
+  mountScreens('Home');
+  await pass();
+  expect(container.opened).toEqual(opened);
 });
 
 test('a removed photo leaves the profile, and the member reads of it once', async () => {

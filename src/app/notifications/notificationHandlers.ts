@@ -10,19 +10,30 @@ import {
 import type { ReceivedPush } from '../../device/pushTypes';
 import { traceFreshness } from '../../services/freshnessTrace';
 import { isJsonRecord, type JsonRecord } from '../../services/jsonRecord';
+import { readDataHolding } from '../../services/session/dataOwner';
+import { findUnheardLeaver } from '../../services/session/serverLogout';
 import { isMember, selectGate } from '../account/gates';
 import { emitMatchmakingEvent } from '../matchmakingBus';
 import { isMainStackMounted, openRoute, type RouteToOpen, subscribeToRouteChanges } from '../navigation/navigationRef';
 import { showPhotoRemoval } from '../ownProfile/photoRemovalNotice';
-import { getShell } from '../shellState';
+import { getShell, shellAccountKey } from '../shellState';
 import { claimOpenedNotification } from './claimedNotifications';
 import { toNonEmptyString } from './noticeFields';
 import type { LaunchKind } from './notificationOpenRules';
 import { reportNotificationOpen } from './notificationOpens';
 import { buildNotificationNavigationTarget, buildNotificationRefreshEvent } from './notificationRouting';
 
+interface PendingTarget extends RouteToOpen {
+  /** The account that the notification was sent to; null where the phone can't know. */
+  addressee: string | null;
+}
+
 /** Waits until the member can see it. A newer one takes its place. */
-let pendingTarget: RouteToOpen | null = null;
+let pendingTarget: PendingTarget | null = null;
+
+/** While nobody is signed in, notifications still come for the member whose session lapsed or who left unheard. */
+const findAddressee = async (): Promise<string | null> =>
+  shellAccountKey() || (await readDataHolding()).owner?.accountKey || findUnheardLeaver();
 
 /** At sign-out: what one member tapped must not open for the next. */
 export function forgetOpenedNotifications(): void {
@@ -39,7 +50,10 @@ export function dismissNotifications(): void {
 export async function handleNotificationData(data: JsonRecord): Promise<void> {
   if (!isMember(getShell())) return;
   if (toNonEmptyString(data.type) === 'photo_rejected') {
-    return showPhotoRemoval(data, () => openWhenPossible({ routeName: 'Home', params: { screen: 'Profile' } }));
+    const addressee = shellAccountKey();
+    return showPhotoRemoval(data, () =>
+      openWhenPossible({ routeName: 'Home', params: { screen: 'Profile' }, addressee }),
+    );
   }
   const event = buildNotificationRefreshEvent(data);
   if (event) emitMatchmakingEvent(event);
@@ -48,6 +62,7 @@ export async function handleNotificationData(data: JsonRecord): Promise<void> {
 /** The member tapped a notification. The one that started the app comes twice. */
 async function handleNotificationResponse({ identifier, data }: ReceivedPush, launch: LaunchKind): Promise<void> {
   traceFreshness('app', 'notification_response_received', { notification_id: identifier });
+  const addressee = await findAddressee();
   if (!(await claimOpenedNotification(identifier))) return;
   reportNotificationOpen(data, launch);
   if (!isJsonRecord(data)) return;
@@ -55,10 +70,10 @@ async function handleNotificationResponse({ identifier, data }: ReceivedPush, la
   void handleNotificationData({ ...data, title: undefined, body: undefined });
   const target = buildNotificationNavigationTarget(data, identifier || String(Date.now()));
   if (target?.kind === 'url') openUrl(target.url).catch(() => {});
-  else if (target) openWhenPossible(target);
+  else if (target) openWhenPossible({ ...target, addressee });
 }
 
-function openWhenPossible(target: RouteToOpen): void {
+function openWhenPossible(target: PendingTarget): void {
   pendingTarget = target;
   flushPendingNotificationTarget();
 }
@@ -66,8 +81,9 @@ function openWhenPossible(target: RouteToOpen): void {
 /** Opens the waiting target, once the member is past every gate and the screens are there. */
 export function flushPendingNotificationTarget(): void {
   if (!pendingTarget || selectGate(getShell()).kind !== 'main' || !isMainStackMounted()) return;
-  const { routeName, params } = pendingTarget;
+  const { routeName, params, addressee } = pendingTarget;
   pendingTarget = null;
+  if (addressee && addressee !== shellAccountKey()) return;
   traceFreshness('app', 'notification_navigation_flush', {
     route: routeName,
     ...(routeName === 'Chat' && { match_id: params?.matchId, freshness_source: params?.freshnessSource }),
