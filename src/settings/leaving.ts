@@ -1,10 +1,11 @@
 import { forgetChatDrafts } from '../chat/chatDrafts';
 import { forgetAllImages } from '../media/imageCacheMaintenance';
 import { paymentRecords } from '../meets/checkout/paymentRecord';
-import { getCurrentAuthSessionScope } from '../services/session/authScope';
+import { sessionAccountKey } from '../services/session/authScope';
 import { markLeaving } from '../services/session/dataOwner';
 import { forgetSeenMarks } from '../services/session/seenMarks';
-import { clearSession } from '../services/session/sessionStore';
+import type { AuthSession } from '../services/session/session';
+import { clearSession, getSessionRaw } from '../services/session/sessionStore';
 import type { Reason } from './ReasonList';
 
 export type LeavingReason = 'met_someone' | 'not_enjoying' | 'privacy' | 'took_a_break' | 'other';
@@ -18,8 +19,9 @@ export const LEAVING_REASONS: readonly Reason<LeavingReason>[] = [
 ];
 
 /** What a sign-out leaves for the member's return, of an account to which nobody returns. */
-export async function forgetTraces(accountKey: string): Promise<void> {
-  await Promise.all([forgetSeenMarks(), forgetChatDrafts(accountKey), forgetAllImages()]);
+export async function forgetTraces(session: AuthSession | null): Promise<void> {
+  const own = session ? [forgetSeenMarks(session), forgetChatDrafts(sessionAccountKey(session))] : [];
+  await Promise.all([...own, forgetAllImages()]);
 }
 
 /**
@@ -27,10 +29,10 @@ export async function forgetTraces(accountKey: string): Promise<void> {
  * here goes what a sign-out leaves, and a payment under way.
  */
 export async function forgetAccount(): Promise<void> {
-  const accountKey = getCurrentAuthSessionScope()?.accountKey ?? '';
   await markLeaving();
+  const session = await getSessionRaw().catch(() => null);
   await clearSession();
-  await Promise.all([forgetTraces(accountKey), paymentRecords.forget(accountKey)]).catch((error: unknown) =>
-    console.warn('[auth] something of the deleted account stays on the phone:', error),
+  await Promise.all([forgetTraces(session), paymentRecords.forget(sessionAccountKey(session))]).catch(
+    (error: unknown) => console.warn('[auth] something of the deleted account stays on the phone:', error),
   );
 }

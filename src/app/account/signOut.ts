@@ -1,7 +1,7 @@
 import { clearPendingReferralCode } from '../../auth/referralCode';
 import { closeMatchMoment } from '../../prompts/matchMoment';
 import { clearAccountLock, getAccountLock } from '../../services/session/accountLock';
-import { invalidateAuthSessionScope, sessionAccountKey } from '../../services/session/authScope';
+import { invalidateAuthSessionScope } from '../../services/session/authScope';
 import { forgetDataOwner, markLeaving } from '../../services/session/dataOwner';
 import { logOutOnServer } from '../../services/session/serverLogout';
 import type { AuthSession } from '../../services/session/session';
@@ -93,7 +93,7 @@ async function forgetMember(skipServerLogout: boolean): Promise<void> {
   disconnectWebSocket();
   // Not at the next sign-in: a notification that was tapped before it opens after it.
   forgetOpenedNotifications();
-  if (skipServerLogout) await attempt(() => forgetTraces(sessionAccountKey(getShell().session)));
+  if (skipServerLogout) await attempt(() => forgetTraces(getShell().session));
   const isClean = await wipeMemberData();
   // What stays is left to the next start or sign-in.
   if (isSessionGone && isClean) await attempt(forgetDataOwner);

@@ -1,5 +1,7 @@
 import { keyValueStore } from '../../device/keyValueStore';
+import { sessionAccountKey, toAccountKey } from './authScope';
 import { renameEntries } from './memberEntry';
+import type { AuthSession } from './session';
 
 /**
  * What an account was asked, told or celebrated once on this phone is known there for good, also after it signed out.
@@ -17,7 +19,13 @@ export const moveSeenMarks = (oldKey: string, newKey: string): Promise<void> =>
     return rest === oldKey || rest?.startsWith(`${oldKey}:`) ? mark + newKey + rest.slice(oldKey.length) : null;
   });
 
-/** For an account that is no more. */
-export async function forgetSeenMarks(): Promise<void> {
-  await keyValueStore.multiRemove((await keyValueStore.getAllKeys()).filter(isSeenMark));
+/** For an account that is no more. Some marks lie under its key, others under its email address. */
+export async function forgetSeenMarks(session: AuthSession): Promise<void> {
+  const names = [sessionAccountKey(session), toAccountKey(session.email)].filter(Boolean);
+  const owners = names.flatMap((name) => [name, encodeURIComponent(name)]);
+  const isOwn = (name: string): boolean => {
+    const [mark] = SEEN_MARK.exec(name) ?? [];
+    return mark !== undefined && owners.some((owner) => `${name}:`.startsWith(`${mark}${owner}:`));
+  };
+  await keyValueStore.multiRemove((await keyValueStore.getAllKeys()).filter(isOwn));
 }
