@@ -36,7 +36,7 @@ test.each([
     name: 'suspended for the second time',
     status: SUSPENDED,
     says: ['Account Suspended', 'Reported messages', 'This is suspension #2.'],
-    guidance: ['Since', 'Review Window', 'Next Action'],
+    guidance: ['Review Window', 'Next Action'],
   },
   {
     name: 'banned',

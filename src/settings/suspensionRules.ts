@@ -1,7 +1,6 @@
 import { SUPPORT_EMAIL } from '../config';
 import type { AccountStatus } from '../services/session/accountLock';
 import type { IconName } from '../ui/Icon';
-import { formatCalendarDate } from '../ui/timeFormats';
 
 export const APPEAL_MIN_LENGTH = 10;
 export const APPEAL_LIMIT = 2_000;
@@ -44,13 +43,11 @@ export const isLocked = (status: AccountStatus): boolean =>
 const toWords = (category: string): string =>
   category.replaceAll('_', ' ').replace(/(^|\s)\S/g, (start) => start.toUpperCase());
 
-/** What the member reads: what happened, why, since when, and what to do. */
+/** What the member reads: what happened, why, and what to do. */
 export function describeSuspension(status: AccountStatus) {
   const kind = kindOf(status);
   const { subject, ...head } = KINDS[kind];
   const reasons = { suspended: status.suspension_reason, banned: status.ban_reason, unavailable: null };
-  const starts = { suspended: status.suspended_at, banned: status.banned_at, unavailable: null };
-  const since = formatCalendarDate(starts[kind], { includeYear: true });
   const supportEmail = status.support_email || SUPPORT_EMAIL;
   return {
     ...head,
@@ -60,23 +57,20 @@ export function describeSuspension(status: AccountStatus) {
       kind !== 'banned' && status.suspension_count > 1
         ? `This is suspension #${status.suspension_count}. After 3 suspensions, your account will be permanently banned.`
         : null,
-    guidance: [
-      ...(since ? [{ label: 'Since', text: since }] : []),
-      ...(isLocked(status)
-        ? [
-            {
-              label: 'Next Action',
-              text: 'Email our support team from the address on your account. You can also log out and sign in again later.',
-            },
-          ]
-        : [
-            {
-              label: 'Review Window',
-              text: status.expected_review_window || 'Appeals are usually reviewed within 24 to 48 hours.',
-            },
-            { label: 'Next Action', text: status.next_action || 'Submit an appeal or contact support for help.' },
-          ]),
-    ],
+    guidance: isLocked(status)
+      ? [
+          {
+            label: 'Next Action',
+            text: 'Email our support team from the address on your account. You can also log out and sign in again later.',
+          },
+        ]
+      : [
+          {
+            label: 'Review Window',
+            text: status.expected_review_window || 'Appeals are usually reviewed within 24 to 48 hours.',
+          },
+          { label: 'Next Action', text: status.next_action || 'Submit an appeal or contact support for help.' },
+        ],
     supportEmail,
     mailLink: `mailto:${supportEmail}?subject=${encodeURIComponent(subject)}`,
   };
