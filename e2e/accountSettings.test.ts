@@ -97,8 +97,8 @@ test('a deleted account leaves nothing on the phone, also when the goodbye is no
       await page.getByRole('radio', { name: reason }).click();
       await button(page, 'Nevermind, keep my account').click();
       await page.getByRole('button', { name: 'Request account deletion' }).click();
-      await page.getByRole('radio', { name: reason, checked: true }).waitFor();
-      expect(await field(page, "Anything else you'd like to share?").inputValue()).toBe('It was good here.');
+      expect(await field(page, "Anything else you'd like to share?").inputValue()).toBe('');
+      await page.getByRole('radio', { name: reason }).click();
       await button(page, 'Delete My Account').click();
       await answerAlert(page, 'This action is permanent', 'Delete My Account');
       await page.getByRole('alertdialog').filter({ hasText: word }).waitFor();
@@ -124,7 +124,7 @@ test('a deleted account leaves nothing on the phone, also when the goodbye is no
     expect(standin.world.members.filter(({ email }) => /^(tendai|rudo|chipo)@/.test(email ?? ''))).toEqual([]);
   }));
 
-test('a suspended member reads why and since when, appeals, and is let back in without doing anything', () =>
+test('a suspended member reads why, appeals, and is let back in without doing anything', () =>
   onPhone('gates', async ({ page, standin, restart }) => {
     const service = new TestPhone(standin);
     const member = 'suspended@livoza.example';
@@ -133,7 +133,6 @@ test('a suspended member reads why and since when, appeals, and is let back in w
     await page.clock.install();
     await restart();
     await page.getByText('Several members reported your messages.').waitFor();
-    await page.getByText('Since', { exact: true }).waitFor();
     await submit(page, { 'Your appeal': 'Somebody else wrote them.' }, 'Submit Appeal');
     await answerAlert(page, "We'll review your appeal and get back to you.");
     await page.getByText('Your appeal is under review.').waitFor();

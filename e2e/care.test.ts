@@ -13,7 +13,7 @@ const openFromProfile = async (page: Page, row: string): Promise<void> => {
   await button(page, row).click();
 };
 
-test('a safety concern is kept while it is written and until the team has it; a second report says so', () =>
+test('a safety concern leaves nothing on the phone when it is given up, and waits in the form for a service that fails', () =>
   onPhone('harare', async ({ page, standin, restart }) => {
     const { faults, reports } = standin.world;
     await signIn(page, TENDAI);
@@ -25,9 +25,13 @@ test('a safety concern is kept while it is written and until the team has it; a 
     await open();
     expect(await page.getByRole('radio').count()).toBe(7);
     await page.getByRole('radio', { name: 'Feeling unsafe on a date' }).click();
-    await field(page, 'Describe what happened').fill(' He followed me to the kombi. ');
+    await field(page, 'Describe what happened').fill('He knows where I live.');
     await restart();
     await open();
+    expect(await field(page, 'Describe what happened').inputValue()).toBe('');
+    expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('He knows');
+    await page.getByRole('radio', { name: 'Feeling unsafe on a date' }).click();
+    await field(page, 'Describe what happened').fill(' He followed me to the kombi. ');
     faults.push({ path: '/reports', method: 'POST', times: 1, status: 400, body: { detail: 'Please try later.' } });
     await button(page, 'Submit Report').click();
     await answerAlert(page, 'Please try later.');
@@ -50,14 +54,6 @@ test('a safety concern is kept while it is written and until the team has it; a 
       await heading(page, answer).waitFor();
       await button(page, 'Go Back').click();
     }
-
-    await openScreen(page, 'SOSReport', { reportedUserId: 3, hasSong: true });
-    await page.getByRole('radio', { name: 'Their song' }).click();
-    await field(page, 'Describe what happened').fill('Insults.');
-    await restart();
-    await openScreen(page, 'SOSReport', { reportedUserId: 3 });
-    await until('the text is back', async () => (await field(page, 'Describe what happened').inputValue()) !== '');
-    expect(await button(page, 'Submit Report').isEnabled()).toBe(false);
   }));
 
 test('feedback that is still on its way when the member leaves takes no other screen away', () =>

@@ -1,13 +1,11 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { useStore } from 'zustand';
 import { useGoBack } from '../auth/wayBack';
 import { showAlert } from '../device/alert';
 import { openUrl } from '../device/links';
 import { openRatingCard, ratingCardAvailable } from '../prompts/happyMoments';
 import { deleteMyAccount } from '../services/api/accountApi';
-import { openDraft } from '../services/draft';
 import { getErrorMessage } from '../services/requests/errorText';
 import { isAccountUnavailableError } from '../services/session/accountLock';
 import { settle } from '../services/session/sameMember';
@@ -33,26 +31,18 @@ export interface DeleteAccountScreenProps {
   onLogout: () => void;
 }
 
-const openGoodbye = () =>
-  openDraft('livoza_goodbye:', {
-    blank: () => ({ reason: '', note: '' }),
-    isWritten: ({ reason, note }) => reason !== '' || note.trim() !== '',
-  });
-
 /** The way out, with the pause beside it for those who only need a rest. */
 export function DeleteAccountScreen({ onLogout }: DeleteAccountScreenProps) {
   const { colors } = useAppTheme();
   const navigation = useNavigation();
   const goBack = useGoBack();
   const { running, run } = useOneAtATime<'delete'>();
-  const [draft] = useState(openGoodbye);
-  const { reason: given, note } = useStore(draft.state);
-  const reason = LEAVING_REASONS.find(({ key }) => key === given)?.key ?? null;
+  const [reason, setReason] = useState<LeavingReason | null>(null);
+  const [note, setNote] = useState('');
 
   const remove = () =>
     settle(deleteMyAccount(reason, note.trim()), {
       done() {
-        draft.finish();
         void forgetAccount();
         sayGoodbye(reason, onLogout);
       },
@@ -80,7 +70,7 @@ export function DeleteAccountScreen({ onLogout }: DeleteAccountScreenProps) {
         </Text>
       </View>
       <Section title="Why are you leaving? (optional)">
-        <ReasonList reasons={LEAVING_REASONS} value={reason} onChange={(key) => draft.change({ reason: key })} />
+        <ReasonList reasons={LEAVING_REASONS} value={reason} onChange={setReason} />
       </Section>
       {reason === 'met_someone' && <Congratulations />}
       <Section title="Anything else you'd like to share? (optional)">
@@ -90,7 +80,7 @@ export function DeleteAccountScreen({ onLogout }: DeleteAccountScreenProps) {
           lines={4}
           limit={NOTE_LIMIT}
           value={note}
-          onChangeText={(text) => draft.change({ note: text })}
+          onChangeText={setNote}
         />
       </Section>
       <PauseInstead isWanted={reason === 'took_a_break'} onPress={() => navigation.navigate('PrivacySafety')} />

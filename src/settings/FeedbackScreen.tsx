@@ -1,10 +1,8 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
 import { useState } from 'react';
-import { useStore } from 'zustand';
 import { useGoBack } from '../auth/wayBack';
 import { showAlert } from '../device/alert';
 import { submitFeedback } from '../services/api/safetyApi';
-import { openDraft } from '../services/draft';
 import { getErrorMessage } from '../services/requests/errorText';
 import { settle } from '../services/session/sameMember';
 import { Button } from '../ui/Button';
@@ -43,30 +41,21 @@ type FeedbackParams = { category?: string } | undefined;
 
 const isCategory = (name: string): name is Category => Object.hasOwn(WORDS, name);
 
-const openFeedback = (category: Category) =>
-  openDraft(`livoza_feedback_${category}:`, {
-    blank: () => ({ subject: '', details: '' }),
-    isWritten: ({ subject, details }) => `${subject}${details}`.trim() !== '',
-  });
-
 /** A wish, or something that doesn't work, told to the makers of the app. */
 export function FeedbackScreen() {
   const { colors } = useAppTheme();
   const { category: given = '' } = useRoute<RouteProp<{ Feedback: FeedbackParams }>>().params ?? {};
   const category = isCategory(given) ? given : 'feature_request';
   const words = WORDS[category];
-  const [draft] = useState(() => openFeedback(category));
-  const { subject, details } = useStore(draft.state);
+  const [subject, setSubject] = useState('');
+  const [details, setDetails] = useState('');
   const { running, run } = useOneAtATime<'send'>();
   const goBack = useGoBack();
   const close = useCloseScreen('Explore');
 
   const send = () =>
     settle(submitFeedback(category, subject.trim(), details.trim()), {
-      done() {
-        draft.finish();
-        showAlert({ title: 'Thank you!', message: words.thanks, buttons: [{ text: 'OK', onPress: close }] });
-      },
+      done: () => showAlert({ title: 'Thank you!', message: words.thanks, buttons: [{ text: 'OK', onPress: close }] }),
       failed: (error) =>
         showAlert({ title: "Couldn't submit", message: getErrorMessage(error) || 'Please try again later.' }),
     });
@@ -86,7 +75,7 @@ export function FeedbackScreen() {
           maxLength={SUBJECT_LIMIT}
           returnKeyType="done"
           editable={running === null}
-          onChangeText={(text) => draft.change({ subject: text })}
+          onChangeText={setSubject}
         />
       </Labelled>
       <Labelled label="Details">
@@ -97,7 +86,7 @@ export function FeedbackScreen() {
           limit={DETAILS_LIMIT}
           editable={running === null}
           value={details}
-          onChangeText={(text) => draft.change({ details: text })}
+          onChangeText={setDetails}
         />
       </Labelled>
       <Button label="Submit" loading={running !== null} loadingLabel="Submitting…" onPress={submit} />

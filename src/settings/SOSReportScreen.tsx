@@ -2,10 +2,8 @@ import { type RouteProp, useRoute } from '@react-navigation/native';
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { useStore } from 'zustand';
 import { showAlert } from '../device/alert';
 import { ALREADY_REPORTED_MESSAGE, type ReportResult, submitReport } from '../services/api/safetyApi';
-import { openDraft } from '../services/draft';
 import { getErrorMessage } from '../services/requests/errorText';
 import { isAccountUnavailableError } from '../services/session/accountLock';
 import { settle } from '../services/session/sameMember';
@@ -46,27 +44,21 @@ const RESULTS: Readonly<Record<ReportResult, { title: string; text: string }>> =
 
 type ReportParams = { reportedUserId?: number; hasSong?: boolean } | undefined;
 
-const openReport = (reportedId: number | null) =>
-  openDraft(`livoza_report_${reportedId ?? 'concern'}:`, {
-    blank: () => ({ reason: '', details: '' }),
-    isWritten: ({ reason, details }) => reason !== '' || details.trim() !== '',
-  });
-
-/** Tells the moderators about a member, or about something that names nobody. */
+/**
+ * Tells the moderators about a member, or about something that names nobody. What is written here is never stored: the
+ * person it is about may get hold of the phone.
+ */
 export function SOSReportScreen() {
   const { colors } = useAppTheme();
   const { reportedUserId = null, hasSong } = useRoute<RouteProp<{ SOSReport: ReportParams }>>().params ?? {};
-  const [draft] = useState(() => openReport(reportedUserId));
-  const { reason, details } = useStore(draft.state);
+  const [reason, setReason] = useState('');
+  const [details, setDetails] = useState('');
   const [result, setResult] = useState<ReportResult | null>(null);
   const { running, run } = useOneAtATime<'send'>();
 
   const send = () =>
     settle(submitReport(reportedUserId, reason, details.trim()), {
-      done(answer) {
-        draft.finish();
-        setResult(answer);
-      },
+      done: setResult,
       failed(error) {
         if (isAccountUnavailableError(error)) return;
         const message = getErrorMessage(error) || 'Failed to submit report. Please try again.';
@@ -74,8 +66,6 @@ export function SOSReportScreen() {
       },
     });
   const reasons = hasSong === true ? CATEGORIES : WITHOUT_SONG;
-  // One that was kept may not be offered any more.
-  const isChosen = reasons.some(({ key }) => key === reason);
   if (result) return <Received {...RESULTS[result]} />;
   return (
     <FormScroll>
@@ -89,12 +79,7 @@ export function SOSReportScreen() {
         </Text>
       </View>
       <Section title="What is the issue?">
-        <ReasonList
-          label="What is the issue?"
-          reasons={reasons}
-          value={reason}
-          onChange={(key) => draft.change({ reason: key })}
-        />
+        <ReasonList label="What is the issue?" reasons={reasons} value={reason} onChange={setReason} />
       </Section>
       <Section title="Describe what happened">
         <TextArea
@@ -103,7 +88,7 @@ export function SOSReportScreen() {
           lines={4}
           editable={running === null}
           value={details}
-          onChangeText={(text) => draft.change({ details: text })}
+          onChangeText={setDetails}
         />
       </Section>
       <Notice icon="lock-closed" text="Your report is confidential and will be reviewed by our moderation team." />
@@ -111,7 +96,7 @@ export function SOSReportScreen() {
         label="Submit Report"
         variant="danger"
         loading={running !== null}
-        disabled={!isChosen || !details.trim()}
+        disabled={!reason || !details.trim()}
         onPress={() => run('send', send)}
       />
     </FormScroll>
