@@ -26,7 +26,7 @@ import { followDailyNews, openDailyDay, refreshDailyDay, setDailyAvailability, v
 import { chooseAnswer, goBack, stopAdvancing } from './dailyQuiz';
 import { type DailyState, isQuizDone, waitingIntroductions } from './dailyState';
 import { formatNextBatchCountdown, messageToSend } from './dailyTexts';
-import { selectDailyView } from './dailyView';
+import { type DailyView, isOfSavedDay, selectDailyView } from './dailyView';
 import { useNextFromTop } from './nextFromTop';
 import { useDailyExplainer } from './useDailyExplainer';
 
@@ -57,7 +57,8 @@ export function DailyScreen({ accountKey, userProfile, heightDisplayUnit, ageRan
   const { min, max } = getEffectiveDiscoveryAgeRange(ageRange, calculateDiscoveryAgeFromDob(userProfile?.dob));
   const [day] = useState(() => openDailyDay({ accountKey, ageRange: { min, max } }));
   const state = useStore(day.state);
-  const { today, quiz, isRefreshing, isSwitching } = state;
+  const { today, isRefreshing, isSwitching } = state;
+  const view = selectDailyView(state);
 
   useEffect(() => followDailyNews(day), [day]);
   useEffect(() => {
@@ -93,7 +94,7 @@ export function DailyScreen({ accountKey, userProfile, heightDisplayUnit, ageRan
         streak={today?.streak?.current ?? 0}
         countdown={hasPeople ? formatNextBatchCountdown(today?.next_batch_at, state.now) : null}
       />
-      {state.problem !== null && (today || quiz) && (
+      {state.problem !== null && isOfSavedDay(view) && (
         <SavedNotice
           title="Showing your saved Daily"
           text="Refresh failed. Your quiz and introductions are still saved, and we’ll retry automatically."
@@ -114,6 +115,7 @@ export function DailyScreen({ accountKey, userProfile, heightDisplayUnit, ageRan
       <Pane
         day={day}
         state={state}
+        view={view}
         leave={leave}
         userProfile={userProfile}
         heightUnit={heightDisplayUnit}
@@ -126,16 +128,16 @@ export function DailyScreen({ accountKey, userProfile, heightDisplayUnit, ageRan
 interface PaneProps {
   day: ReturnType<typeof openDailyDay>;
   state: DailyState;
+  view: DailyView;
   leave: ReturnType<typeof useNextFromTop>['leave'];
   userProfile: UserProfile | null;
   heightUnit: 'm' | 'ft';
   onRefresh: () => void;
 }
 
-function Pane({ day, state, leave, userProfile, heightUnit, onRefresh }: PaneProps) {
+function Pane({ day, state, view, leave, userProfile, heightUnit, onRefresh }: PaneProps) {
   const navigation = useNavigation();
   const { today, quiz, isRefreshing, isSwitching } = state;
-  const view = selectDailyView(state);
   const refresh = { isRefreshing, onRefresh };
   switch (view) {
     case 'loading':

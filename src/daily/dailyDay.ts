@@ -159,10 +159,10 @@ export async function setDailyAvailability(day: DailyDay, wanted: boolean): Prom
     if (today) holdToday(day, today);
   } catch (error) {
     if (isSame() && !(await staysQuiet(error))) {
-      showAlert({
-        title: 'Daily unavailable',
-        message: getErrorMessage(error) || 'Unable to update Daily availability.',
-      });
+      const message = getErrorMessage(error) || 'Unable to update Daily availability.';
+      showAlert({ title: 'Daily unavailable', message });
+      // It is on, and only its people are missing: they are asked for again like those of any failed refresh.
+      if (state.getState().today?.enabled) state.setState({ problem: message });
     }
   } finally {
     state.setState({ isSwitching: false });

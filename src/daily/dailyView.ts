@@ -4,14 +4,20 @@ import { type DailyState, isQuizDone, waitingIntroductions } from './dailyState'
 export type DailyView =
   'loading' | 'off' | 'nothingSaved' | 'quiz' | 'quizMissing' | 'peopleMissing' | 'people' | 'nobody' | 'notReady';
 
-const isWorthAWait = (view: DailyView): boolean =>
-  view === 'nothingSaved' || view === 'quizMissing' || view === 'peopleMissing' || view === 'nobody';
+const isMissing = (view: DailyView): boolean =>
+  view === 'nothingSaved' || view === 'quizMissing' || view === 'peopleMissing';
+
+/** There is a saved day to speak of; what stands in the place of a missing one says itself why. */
+export const isOfSavedDay = (view: DailyView): boolean => view !== 'loading' && !isMissing(view);
 
 /** What the phone has kept shows at once; that something is missing is only said once the service has been asked. */
 export function selectDailyView(state: DailyState): DailyView {
   const view = viewOfHeldDay(state);
-  const isComing = !state.hasLoaded || (isQuizDone(state) && state.quizPhase === 'submitting');
-  return isComing && isWorthAWait(view) ? 'loading' : view;
+  const isWorthAWait = isMissing(view) || view === 'nobody';
+  if (!state.hasLoaded && isWorthAWait) return 'loading';
+  // The held day is from before the quiz was done or Daily turned on: also that the profile isn't ready may be over.
+  const isOutdated = state.isSwitching || (isQuizDone(state) && state.quizPhase === 'submitting');
+  return isOutdated && (isWorthAWait || view === 'notReady') ? 'loading' : view;
 }
 
 function viewOfHeldDay(state: DailyState): DailyView {
