@@ -111,7 +111,7 @@ const styles = StyleSheet.create({
   words: { flex: 1, gap: 2 },
   close: { alignSelf: 'flex-start', marginTop: -space.md, marginHorizontal: -space.md },
   line: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
-  name: { ...type.name, fontSize: 26, lineHeight: 32, flexShrink: 1 },
+  name: { ...type.name, fontSize: 26, lineHeight: 32, flexShrink: 1, minWidth: 0 },
   message: { gap: space.xs, padding: space.lg, borderRadius: radius.row },
   answers: { flexDirection: 'row', flexWrap: 'wrap', gap: space.sm, marginTop: space.xs },
   // On a narrow phone, one above the other.

@@ -85,6 +85,7 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   name: {
     flexShrink: 1,
+    minWidth: 0,
     fontFamily: FONT.serif,
     color: '#FFFFFF',
     textShadowColor: 'rgba(20,10,20,0.45)',

@@ -47,5 +47,5 @@ const styles = StyleSheet.create({
   side: { minWidth: control.icon, alignItems: 'flex-start' },
   right: { flexDirection: 'row', justifyContent: 'flex-end', gap: space.sm },
   middle: { flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 6 },
-  title: { flexShrink: 1, textAlign: 'center' },
+  title: { flexShrink: 1, minWidth: 0, textAlign: 'center' },
 });

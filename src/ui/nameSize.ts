@@ -1,5 +1,7 @@
-/** So many letters fit on one line of the narrowest phone. */
-const FITTING_LETTERS = 22;
+/** So many letters fit on one line of the narrowest phone, beside the mark of a verified member. */
+const FITTING_LETTERS = 19;
+/** A name of several words may go on below, so it needs less room than its letters. */
+const FITTING_NAME = 22;
 const SMALLEST = 0.6;
 
 interface NameSize {
@@ -7,8 +9,9 @@ interface NameSize {
   lineHeight: number;
 }
 
-/** A longer name is written smaller, and then on two lines. */
-export function nameSize({ length }: string, { fontSize, lineHeight }: NameSize): NameSize {
-  const scale = Math.max(SMALLEST, Math.min(1, FITTING_LETTERS / length));
+/** A longer name is written smaller, and then on two lines; so small that none of its words is broken. */
+export function nameSize(name: string, { fontSize, lineHeight }: NameSize): NameSize {
+  const longestWord = Math.max(...name.split(/[\s-]+/).map(({ length }) => length));
+  const scale = Math.max(SMALLEST, Math.min(1, FITTING_NAME / name.length, FITTING_LETTERS / longestWord));
   return { fontSize: Math.round(fontSize * scale), lineHeight: Math.round(lineHeight * scale) };
 }
