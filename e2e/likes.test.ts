@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { matchBetween } from '../standin/relations';
 import { TestPhone } from '../standin/testPhone';
 import type { World } from '../standin/world';
-import { bodiesSentTo, field, heading } from './forms';
+import { bodiesSentTo, field, heading, submit } from './forms';
 import { readPhone } from './lab';
 import { button, logOut, signIn, tab } from './member';
 import { closeBrowser, onPhone, until } from './phone';
@@ -134,6 +134,12 @@ test('a received message is answered with words, declined, or ends with a block'
 
     await button(page, 'Like back Danai').click();
     await page.getByText('danai says hello').waitFor();
+    await button(page, 'Report').click();
+    await page.getByRole('radio', { name: 'Feeling unsafe on a date' }).click();
+    await submit(page, { 'Describe what happened': 'He knows where I live.' }, 'Submit Report');
+    await page.getByText('If you are in immediate danger').waitFor();
+    expect(world.reports).toMatchObject([{ to: idOf(world, 'Danai'), reason: 'safety' }]);
+    await button(page, 'Go Back').click();
     await button(page, 'Block').click();
     await alert(page, 'Block Danai?').getByRole('button', { name: 'Block' }).click();
     await button(page, 'Like back Shamiso').waitFor();

@@ -6,7 +6,6 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { ChatBubble } from '../chat/messages/ChatBubble';
 import { showAlert } from '../device/alert';
-import { ReportSheet } from '../matches/ReportSheet';
 import type { GoldReachOut } from '../services/api/likesApi';
 import { decodeHtmlEntities } from '../services/htmlEntities';
 import { Avatar } from '../ui/Avatar';
@@ -48,7 +47,7 @@ export function GoldReachOutScreen() {
   const { params = {} } = useRoute<RouteProp<{ GoldReachOut: GoldReachOutParams | undefined }>>();
   const [conversation] = useState(() => openReachOutConversation(toNumber(params.reachOutId)));
   const { record, isSending, isBlocking } = useStore(conversation.state);
-  const [isReporting, setIsReporting] = useState(false);
+  const navigation = useNavigation();
   const exits = useExits();
   const visit = useEffectEvent(() => visitReachOut(conversation, exits));
   useEffect(() => {
@@ -61,7 +60,7 @@ export function GoldReachOutScreen() {
   const isRecipient = record?.role === 'recipient';
   const isDeclined = record?.status === 'declined';
 
-  const report = () => setIsReporting(true);
+  const report = () => navigation.navigate('SOSReport', { reportedUserId: userId, reportedUserName: name });
   const block = () => askToBlock(conversation, { userId, name }, exits);
   const askWhatToDo = () =>
     showAlert({
@@ -155,7 +154,6 @@ export function GoldReachOutScreen() {
           </View>
         </>
       )}
-      <ReportSheet visible={isReporting} userId={userId} name={name} onClose={() => setIsReporting(false)} />
     </KeyboardAvoidingView>
   );
 }
