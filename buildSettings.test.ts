@@ -5,6 +5,10 @@ const PRODUCTION = {
   EXPO_PUBLIC_PRODUCTION_API_ORIGIN: 'https://api.livoza.example',
   EXPO_PUBLIC_WEB_HOSTS: 'livoza.example',
   EXPO_PUBLIC_PAYMENT_GATEWAY_HOST: 'gateway.example',
+  EXPO_PUBLIC_LEGAL_ORIGIN: 'https://livoza.example',
+  EXPO_PUBLIC_SUPPORT_EMAIL: 'help@livoza.example',
+  EXPO_PUBLIC_PUSH_PROJECT_ID: 'push',
+  GOOGLE_SERVICES_FILE: 'google-services.json',
 };
 
 test.each([
@@ -19,6 +23,23 @@ test.each([
     wrong: ['EXPO_PUBLIC_PRODUCTION_API_ORIGIN', 'EXPO_PUBLIC_WEB_HOSTS'],
   },
   {
+    name: 'a release that nobody could write to or hear from',
+    given: {
+      ...PRODUCTION,
+      EXPO_PUBLIC_LEGAL_ORIGIN: '',
+      EXPO_PUBLIC_SUPPORT_EMAIL: '',
+      EXPO_PUBLIC_PUSH_PROJECT_ID: '',
+      GOOGLE_SERVICES_FILE: '',
+    },
+    release: true,
+    wrong: [
+      'EXPO_PUBLIC_LEGAL_ORIGIN',
+      'EXPO_PUBLIC_SUPPORT_EMAIL',
+      'EXPO_PUBLIC_PUSH_PROJECT_ID',
+      'GOOGLE_SERVICES_FILE',
+    ],
+  },
+  {
     name: 'plain http in a release, also as one of a list',
     given: {
       ...PRODUCTION,
@@ -30,7 +51,7 @@ test.each([
   },
 ])('$name', ({ given, release, wrong }) => {
   const problems = buildSettingProblems(given, { release });
-  expect(problems.map((problem) => problem.match(/EXPO_PUBLIC_\w+/)?.[0])).toEqual(wrong);
+  expect(problems.map((problem) => problem.match(/[A-Z]+_\w+/)?.[0])).toEqual(wrong);
 });
 
 test('the app reads no setting that its build refuses', () => {
@@ -38,7 +59,8 @@ test('the app reads no setting that its build refuses', () => {
   expect(buildSettingProblems(Object.fromEntries(read.map((name) => [name, 'x'])), { release: false })).toEqual([]);
 });
 
-test('the README lists every setting', () => {
+test('the README lists every setting, and sets those that a release needs', () => {
   const readme = readFileSync('README.md', 'utf8');
   expect(BUILD_SETTINGS.filter(({ name }) => !readme.includes(`\`${name}\``))).toEqual([]);
+  expect(BUILD_SETTINGS.filter(({ name, needed }) => needed && !readme.includes(`export ${name}=`))).toEqual([]);
 });

@@ -11,13 +11,16 @@ const KEYSTORE = `    signingConfigs {
         }
 `;
 
-/** Asked before the first task runs: without a keystore, the failure would come after minutes of compiling. */
+/** Asked before the first task runs: what is missing would fail after minutes of compiling, or not before members notice. */
 const REFUSAL = `
 gradle.taskGraph.whenReady { graph ->
     def isRelease = ['packageRelease', 'packageReleaseBundle'].any { graph.hasTask("\${project.path}:\${it}") }
     def missing = ['KEYSTORE_FILE', 'KEYSTORE_PASSWORD', 'KEYSTORE_KEY_ALIAS'].findAll { !System.getenv(it) }
     if (isRelease && missing) {
         throw new GradleException("A release is signed with your own key: set \${missing.join(', ')}. README.md tells more.")
+    }
+    if (isRelease && !file('google-services.json').exists()) {
+        throw new GradleException('No push message would arrive: set GOOGLE_SERVICES_FILE, then run "expo prebuild" again.')
     }
 }
 `;

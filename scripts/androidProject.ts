@@ -30,6 +30,9 @@ const REFUSED = [
   'WRITE_EXTERNAL_STORAGE',
 ];
 
+/** The app does without them where they are missing, and nobody would notice. */
+const OWN_MODULES = ['launchericon.LauncherIconModule', 'steadyclock.SteadyClockModule'];
+
 /** Generates the Android project beside the sources, so that a developer's own android/ stays as it is. */
 export async function checkAndroidProject(): Promise<CommandResult> {
   const folder = join(ROOT, 'output', 'android-project');
@@ -60,20 +63,20 @@ export async function checkAndroidProject(): Promise<CommandResult> {
   const gradle = await readFile(join(app, 'build.gradle'), 'utf8');
   const signedWith = /buildTypes \{.*? release \{\s*signingConfig signingConfigs\.(\w+)/s.exec(gradle)?.[1];
   if (signedWith !== 'release') problems.push(`A release is signed with the ${signedWith} key.`);
-  problems.push(...(await findIconProblems(folder, kept)));
+  problems.push(...findIconProblems(kept));
+  const linked = await runTool('expo-modules-autolinking', ['resolve', '-p', 'android', '--json'], { cwd: folder });
+  problems.push(...OWN_MODULES.filter((name) => !linked.output.includes(name)).map((name) => `${name} is missing.`));
   return { ok: problems.length === 0, output: problems.join('\n') };
 }
 
 /** The launcher must show the app once, by the icon that our own module switches. */
-async function findIconProblems(folder: string, manifest: string): Promise<string[]> {
+function findIconProblems(manifest: string): string[] {
   const aliases = [...manifest.matchAll(/<activity-alias .*?name="\.LauncherIcon_(\w+)".*?enabled="(\w+)"/g)];
   const found = aliases.map(([, key, enabled]) => `${key} ${enabled}`).join();
   const expected = ['livoza true', ...icons.map(({ key }) => `${key} false`)].join();
   const entries = manifest.split('android.intent.category.LAUNCHER').length - 1;
-  const modules = await runTool('expo-modules-autolinking', ['resolve', '-p', 'android', '--json'], { cwd: folder });
   return [
     ...(found === expected ? [] : [`The launcher's icons are ${found}.`]),
     ...(entries === aliases.length ? [] : ['The launcher shows the app beside its icons.']),
-    ...(modules.output.includes('launchericon.LauncherIconModule') ? [] : ['The module for the icons is missing.']),
   ];
 }
