@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { build, type Plugin } from 'esbuild';
 import type { Page } from 'playwright-core';
 import { ROOT } from '../scripts/bundle';
+import { untilStored } from './phone';
 
 const WASM = '/lab/sqlite.wasm';
 
@@ -49,6 +50,8 @@ export async function openLab(page: Page, origin: string, script: string): Promi
 
 /** All that the phone keeps, as one text. The app is left for it. */
 export async function readPhone(page: Page, origin: string): Promise<string> {
-  await openLab(page, origin, await buildLab('storageLab'));
+  const lab = await buildLab('storageLab');
+  await untilStored(page);
+  await openLab(page, origin, lab);
   return page.evaluate<string>('storageLab.readAll()');
 }

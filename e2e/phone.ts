@@ -104,6 +104,7 @@ export async function onPhone(
       steer,
       another: start,
       restart: async () => {
+        await untilStored(page);
         await page.reload();
       },
       emit: (name, event) => page.evaluate(`phone.emit(${JSON.stringify(name)}, ${JSON.stringify(event ?? null)})`),
@@ -128,6 +129,31 @@ const tellScreen = (page: Page): Promise<string> =>
     .ariaSnapshot({ timeout: 5000 })
     .then((told) => told.slice(0, 3000))
     .catch(String);
+
+/**
+ * Waits until all that the app has written lies on the disk, where a phone's files would lie at once: the browser lets
+ * a transaction over the whole database begin only after all earlier ones.
+ */
+export async function untilStored(page: Page): Promise<void> {
+  await page.evaluate(async () => {
+    for (const { name = '' } of await indexedDB.databases()) {
+      await new Promise<void>((resolve, reject) => {
+        const opening = indexedDB.open(name);
+        opening.onerror = () => reject(opening.error);
+        opening.onsuccess = () => {
+          const database = opening.result;
+          const last = database.transaction([...database.objectStoreNames], 'readwrite');
+          last.oncomplete = () => {
+            database.close();
+            resolve();
+          };
+          last.onabort = () => reject(last.error);
+          last.objectStore(database.objectStoreNames[0] as string).count();
+        };
+      });
+    }
+  });
+}
 
 /** The app's own files open without a network, as an installed app's do. */
 export async function loseNetwork(page: Page): Promise<void> {
