@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import type { Member } from '../standin/members';
+import { asStored } from '../standin/storedTexts';
 import { answerAlert, field } from './forms';
 import { button, signIn, tab } from './member';
 import { closeBrowser, loseNetwork, onPhone, type Phone, until } from './phone';
@@ -86,7 +87,7 @@ test('everything that a member changes is what the service has, and what their o
     await back(page);
     await back(page);
 
-    await until('the service has it all', () => tendai.profile.bio === 'Tea & trains');
+    await until('the service has it all', () => tendai.profile.bio === asStored('Tea & trains'));
     expect(tendai.profile).toMatchObject({
       ...{ name: 'Tendai-Moyo', gender: 'Non-binary', height_cm: 183, intent: 'Friendship', religion: 'Catholic' },
       ...{ university: null, hidden: ['show_religion'] },
@@ -283,7 +284,7 @@ test('the last words are kept when the app ends behind another one, also after i
     await restart();
     await openEditor(page);
     await page.getByText('Tea & trains').waitFor();
-    await until('the service has heard of it', () => tendai.profile.bio === 'Tea & trains');
+    await until('the service has heard of it', () => tendai.profile.bio === asStored('Tea & trains'));
   }));
 
 test('a half-written prompt outlives the app, and goes when the member gives it up', () =>

@@ -78,7 +78,7 @@ test.each<[string, () => Promise<unknown>, unknown]>([
   ['a profile', () => profile.fetchProfile(2), { name: 'Rudo', photo_urls: something }],
   ['preferences', () => profile.updateDatingPreferences(['Women']), ['Women']],
   ['visibility', () => profile.updateProfileVisibility({ show_religion: false }), { show_religion: false }],
-  ['a late draft', () => profile.saveOnboardingDraftStep(2, { name: 'Tendai' }), nothing],
+  ['a late draft', () => profile.saveOnboardingDraftStep(2, { name: 'Tendai' }), false],
   ['photos', photos.fetchMyPhotos, [{ url: something, can_remove: true }, {}, {}, {}]],
   ['a photo by form', () => photos.uploadMyPhoto(picture), { id: something, url: something }],
 

@@ -9,6 +9,7 @@ import { openThread } from './inboxRoutes';
 import { emptyProfile, type Member, newMember } from './members';
 import { PROFILE_OPTIONS } from './profileOptions';
 import { addMatch } from './relations';
+import { asStored } from './storedTexts';
 import { createWorld, memberWithId, type World } from './world';
 
 const MINUTE_MS = 60_000;
@@ -39,7 +40,7 @@ export function seedMember(key: PersonKey, given: Partial<Member>): Member {
     })),
     // Every third person has no song.
     songs: { live: null, pending: null, tune: key === 'tendai' || id % 3 === 0 ? null : id, blockedMessage: null },
-    profile: {
+    profile: asStored({
       ...emptyProfile(),
       status: 'active',
       name: person.name,
@@ -65,7 +66,7 @@ export function seedMember(key: PersonKey, given: Partial<Member>): Member {
       drinking: person.drinking ?? 'Sometimes',
       dating_preferences: person.wants ?? [person.gender === 'Man' ? 'Women' : 'Men'],
       hidden: person.hidden ?? [],
-    },
+    }),
     ...given,
   });
 }

@@ -1,8 +1,10 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { myProfile } from '../src/services/api/profileReplies';
 import { PROFILE_OPTIONS } from './profileOptions';
 import { plantSeed } from './seeds';
 import { type Standin, startStandin } from './server';
+import { asStored } from './storedTexts';
 import { PICTURE, TestPhone } from './testPhone';
 
 let standin: Standin;
@@ -25,12 +27,13 @@ type Feed = { profiles: { user_id: number; distance_km: number }[]; has_more: bo
 test('every planted profile is one that the service itself would accept, and has its pictures', async () => {
   for (const { id, email, profile, photos } of standin.world.members) {
     expect(PROFILE_OPTIONS.interests).toEqual(expect.arrayContaining(profile.interests));
-    expect(PROFILE_OPTIONS.prompts).toEqual(expect.arrayContaining(profile.prompts.map(({ question }) => question)));
+    const questions = asStored(PROFILE_OPTIONS.prompts);
+    expect(questions).toEqual(expect.arrayContaining(profile.prompts.map(({ question }) => question)));
     for (const { picture } of photos) expect(existsSync(join(__dirname, 'photos', `${picture}-full.jpg`))).toBe(true);
     expect(photos.length).toBeGreaterThan(0);
     if (!email || !profile.bio) continue;
     const phone = await new TestPhone(standin).signIn(email);
-    const own = await phone.ask('GET', '/profiles/me');
+    const own = myProfile(await phone.ask('GET', '/profiles/me')) ?? {};
     expect({ id, reply: await phone.send('PUT', '/profiles/me', own) }).toMatchObject({ reply: { status: 200 } });
   }
 });

@@ -9,6 +9,7 @@ import { PROFILE_OPTIONS } from './profileOptions';
 import { noteIdentityChanges, readProfile, refuseContactDetails, requireComplete } from './profileRules';
 import { ownProfile, pictureUrl, publicProfile, repairOf, VISIBILITY_FLAGS, visibilityOf } from './profileViews';
 import { isBlocked } from './relations';
+import { asStored } from './storedTexts';
 import { memberWithId, type World } from './world';
 
 export const statusBundle = (member: Member) => ({
@@ -119,7 +120,7 @@ export const profileRoutes: readonly Route[] = [
       state: optionalText(body, 'state') ?? member.profile.location?.state,
       country: optionalText(body, 'country') ?? 'Zimbabwe',
     });
-    member.profile.location = location;
+    member.profile.location = asStored(location);
     return { location };
   }),
   memberRoute('GET', '/profiles/:id', ({ world, member, params }) => {

@@ -5,6 +5,7 @@ import { Refusal } from './http';
 import { ageOf, type Member, type Profile } from './members';
 import { PROFILE_OPTIONS } from './profileOptions';
 import { nameChangeAvailableAt } from './profileViews';
+import { asStored } from './storedTexts';
 import { timeNow } from './world';
 
 /** What the service accepts in a profile, and the words with which it refuses the rest. */
@@ -28,7 +29,8 @@ export function refuseContactDetails(profile: Partial<Profile>): void {
 }
 
 /** Reads what the app sends for a profile; an absent field stays as it was. */
-export function readProfile(body: JsonRecord, current: Profile): Profile {
+export function readProfile(given: JsonRecord, current: Profile): Profile {
+  const body = asStored(given);
   const text = (name: 'name' | 'dob' | 'gender' | 'intent' | 'bio') =>
     typeof body[name] === 'string' ? body[name].trim() : current[name];
   const answer = (name: (typeof ANSWERS)[number]) => (name in body ? optionalText(body, name) : current[name]);
@@ -81,7 +83,7 @@ export function requireComplete(member: Member, profile: Profile): void {
     [(age ?? 0) < 18, 'You must be 18 or older to use Livoza.'],
     [!profile.name, 'First name is required.'],
     [!PROFILE_OPTIONS.gender.includes(profile.gender), 'Choose a valid gender option.'],
-    [!PROFILE_OPTIONS.intent.includes(profile.intent), 'Choose a valid dating intent.'],
+    [!asStored(PROFILE_OPTIONS.intent).includes(profile.intent), 'Choose a valid dating intent.'],
     [profile.dating_preferences.length === 0, 'Choose who you want to date.'],
     [
       profile.dating_preferences.some((one) => !PROFILE_OPTIONS.dating_preferences.includes(one)),

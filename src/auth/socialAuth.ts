@@ -1,6 +1,7 @@
 import { isJsonRecord } from '../services/jsonRecord';
 import { fetchApiAttempt } from '../services/requests/apiAttempt';
 import { getErrorMessage } from '../services/requests/errorText';
+import { written } from '../services/requests/replyShapes';
 import { getOrCreateDeviceId } from '../services/session/deviceId';
 import { type AuthSession, buildAuthSession } from '../services/session/session';
 import { sanitizeAuthErrorMessage } from '../services/session/signInCalls';
@@ -102,7 +103,7 @@ export async function exchangeSocialToken(
   if (!textOr(reply.email, email)) throw new Error(NO_EMAIL);
   // Without both tokens the member would seem signed in and be signed out by the first call.
   if (!session.accessToken.trim() || !session.refreshToken.trim()) throw new Error(REFUSED);
-  result.fullName = textOr(reply.display_name, fullName)?.trim();
+  result.fullName = textOr(written(reply.display_name), fullName)?.trim();
   return session;
 }
 

@@ -1,5 +1,4 @@
 import { StyleSheet } from 'react-native';
-import { decodeHtmlEntities } from '../services/htmlEntities';
 import { Icon } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
@@ -10,7 +9,7 @@ import { useProfileOptions } from './useProfileOptions';
 /** What the member hasn't answered yet. */
 export function useOpenPrompts(answered: readonly { question: string }[]): string[] {
   const { prompts } = useProfileOptions();
-  const used = answered.map(({ question }) => decodeHtmlEntities(question));
+  const used = answered.map(({ question }) => question);
   return prompts.filter((question) => !used.includes(question));
 }
 

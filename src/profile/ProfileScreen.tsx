@@ -13,7 +13,6 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { isHostedProfilePhotoUrl } from '../media/photoReferences';
 import { getProfileCompletionState } from '../onboarding/profileCompletion';
 import { traceFreshness } from '../services/freshnessTrace';
-import { decodeHtmlEntities } from '../services/htmlEntities';
 import type { UserProfile } from '../services/profileRecords';
 import { mySongStore, refreshMySong } from '../song/mySong';
 import { Avatar } from '../ui/Avatar';
@@ -64,7 +63,7 @@ export function ProfileScreen({
   const verification = useVerificationStatus();
   const location = useLocationAccess(userProfile, onEnableLocation);
   const completion = useCompletion(userProfile);
-  const name = decodeHtmlEntities(userProfile?.name) || 'Your Name';
+  const name = userProfile?.name || 'Your Name';
   const photo = userProfile?.photos.find(isHostedProfilePhotoUrl);
 
   useFocusedForegroundRefresh(refresh.quietly);

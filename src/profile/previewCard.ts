@@ -1,6 +1,5 @@
 import type { ProfileCard } from '../discovery/profileCard';
 import { isHostedProfilePhotoUrl } from '../media/photoReferences';
-import { decodeHtmlEntities } from '../services/htmlEntities';
 import type { UserProfile } from '../services/profileRecords';
 import { normalizePhotoAssets, photoAssetsToDisplayUrls } from '../ui/photoAssets';
 import { isProfileAnswerVisible, type ProfileVisibilityFlag } from './answerVisibility';
@@ -21,14 +20,14 @@ export function ownProfileToCard(profile: UserProfile | null, { showsLocation, v
   const photoAssets = normalizePhotoAssets(urls, records);
   return {
     id: 0,
-    name: decodeHtmlEntities(profile?.name) || 'Your Name',
+    name: profile?.name || 'Your Name',
     age: calculateAge(profile?.dob),
-    gender: decodeHtmlEntities(profile?.gender),
+    gender: profile?.gender ?? '',
     heightCm: profile?.heightCm,
     location: showsLocation ? (profile?.location ?? null) : null,
     distance: -1,
-    intent: decodeHtmlEntities(profile?.intent),
-    bio: decodeHtmlEntities(profile?.bio).trim(),
+    intent: profile?.intent ?? '',
+    bio: profile?.bio.trim() ?? '',
     interests: profile?.interests ?? [],
     photos: photoAssetsToDisplayUrls(photoAssets),
     photoAssets,

@@ -23,7 +23,7 @@ function toCoordinate(value: unknown, limit: number): number | null {
 
 function toPlaceName(value: unknown): string | null {
   if (typeof value !== 'string') return null;
-  const name = value.trim().replace(/\s+/g, ' ');
+  const name = decodeHtmlEntities(value).trim().replace(/\s+/g, ' ');
   const hasLetter = [...name].some((character) => character.toLowerCase() !== character.toUpperCase());
   return hasLetter ? name : null;
 }
@@ -41,7 +41,7 @@ export function normalizeStructuredLocation(value: unknown): StructuredLocation 
 
 export function getDisplayLocation(value: unknown): string | null {
   const location = normalizeStructuredLocation(value);
-  return location && decodeHtmlEntities(location.city ?? location.state ?? location.country);
+  return location && (location.city ?? location.state ?? location.country);
 }
 
 export const serializeStructuredLocation = (value: unknown): string =>

@@ -22,6 +22,8 @@ test('a profile is read back as it was saved, with the fields of earlier version
     compatAnswers: { pets: 'Dogs', home: 3 },
     location: { ...place, lat: 95 },
     bio: null,
+    name: 'Rudo &amp; co',
+    children: 'Don&#39;t have children',
     later: 'kept',
   };
   await keyValueStore.setItem(RUDO, JSON.stringify(stored));
@@ -37,6 +39,8 @@ test('a profile is read back as it was saved, with the fields of earlier version
     compatAnswers: { pets: 'Dogs' },
     location: null,
     bio: '',
+    name: 'Rudo & co',
+    children: "Don't have children",
     later: 'kept',
   });
   await keyValueStore.setItem(RUDO, '{');

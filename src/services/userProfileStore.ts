@@ -1,7 +1,8 @@
 import { keyValueStore } from '../device/keyValueStore';
+import { decodeHtmlEntities } from './htmlEntities';
 import { type JsonRecord, parseJsonRecord } from './jsonRecord';
 import type { UserProfile } from './profileRecords';
-import { listOrEmpty, recordOf, text, textOrEmpty, textsByName } from './requests/replyShapes';
+import { listOrEmpty, recordOf, text, textsByName, written, writtenText } from './requests/replyShapes';
 import { toAccountKey } from './session/authScope';
 import { SESSION_NAMESPACES } from './session/sessionKeys';
 import { normalizeStructuredLocation } from './structuredLocation';
@@ -76,8 +77,10 @@ export async function moveUserProfile(oldKey: string, newKey: string): Promise<v
 }
 
 const toText = (value: unknown, missing = ''): string => String(value ?? missing);
+const toWritten = (value: unknown): string => decodeHtmlEntities(toText(value));
 const toTexts = listOrEmpty(text);
-const toPrompts = listOrEmpty(recordOf({ question: textOrEmpty, answer: textOrEmpty }));
+const toWrittenTexts = listOrEmpty(written);
+const toPrompts = listOrEmpty(recordOf({ question: writtenText, answer: writtenText }));
 const toFilledText = (value: unknown): string | null => (typeof value === 'string' && value.trim() ? value : null);
 const toName = (value: unknown): string | null => toFilledText(value)?.trim().toLowerCase() ?? null;
 
@@ -86,9 +89,31 @@ function readUserProfile(text: string, accountKey: string): UserProfile | null {
   return stored && { ...emptyUserProfile(accountKey), ...stored, ...normalizedFields(stored, accountKey) };
 }
 
+const ANSWERS = [
+  'university',
+  'classYear',
+  'relationshipType',
+  'children',
+  'familyPlans',
+  'religion',
+  'drinking',
+] as const;
+
+/** Earlier versions stored what members wrote as the service escapes it. */
+const writtenAnswers = (stored: JsonRecord): Partial<UserProfile> => ({
+  ...Object.fromEntries(
+    ANSWERS.flatMap((field) => {
+      const answer = written(stored[field]);
+      return answer === undefined ? [] : [[field, answer]];
+    }),
+  ),
+  ...(Array.isArray(stored.ethnicity) && { ethnicity: toWrittenTexts(stored.ethnicity) }),
+});
+
 /** The fields that earlier versions wrote in other forms. All others stay as they were stored. */
 const normalizedFields = (stored: JsonRecord, accountKey: string) =>
   ({
+    ...writtenAnswers(stored),
     email: toText(stored.email, accountKey),
     accountKey: toName(stored.accountKey) ?? accountKey,
     username: typeof stored.username === 'string' ? stored.username : null,
@@ -100,13 +125,13 @@ const normalizedFields = (stored: JsonRecord, accountKey: string) =>
     usernameRecoverySetupCompleted: Boolean(stored.usernameRecoverySetupCompleted),
     nameChangeAvailableAt: toFilledText(stored.nameChangeAvailableAt),
     dobChangeAvailable: stored.dobChangeAvailable === true,
-    name: toText(stored.name),
-    gender: toText(stored.gender),
-    datingPrefs: toTexts(stored.datingPrefs),
+    name: toWritten(stored.name),
+    gender: toWritten(stored.gender),
+    datingPrefs: toWrittenTexts(stored.datingPrefs),
     location: normalizeStructuredLocation(stored.location),
-    intent: toText(stored.intent),
-    bio: toText(stored.bio),
-    interests: toTexts(stored.interests),
+    intent: toWritten(stored.intent),
+    bio: toWritten(stored.bio),
+    interests: toWrittenTexts(stored.interests),
     photos: toTexts(stored.photos),
     photoAssets: Array.isArray(stored.photoAssets) ? stored.photoAssets : undefined,
     prompts: toPrompts(stored.prompts),

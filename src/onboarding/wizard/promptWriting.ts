@@ -1,4 +1,3 @@
-import { decodeHtmlEntities } from '../../services/htmlEntities';
 import { PROFILE_MAX_PROMPTS } from '../profileCompletion';
 import { findOnboardingStepTextIssue } from '../text/profileTextPolicy';
 import { answer, type PromptWriting, type Wizard, type WizardState } from './wizard';
@@ -48,6 +47,6 @@ export function savePrompt(wizard: Wizard): void {
 export function removePrompt(wizard: Wizard, question: string): void {
   const { prompts } = wizard.state.getState().answers;
   const removed = prompts.find((prompt) => prompt.question === question);
-  if (removed) writePrompt(wizard, question, decodeHtmlEntities(removed.answer));
+  if (removed) writePrompt(wizard, question, removed.answer);
   answer(wizard, { prompts: prompts.filter((prompt) => prompt.question !== question) });
 }

@@ -1,5 +1,4 @@
 import { StyleSheet, View } from 'react-native';
-import { decodeHtmlEntities } from '../../services/htmlEntities';
 import { Button } from '../../ui/Button';
 import { Text } from '../../ui/Text';
 import { TextArea } from '../../ui/TextArea';
@@ -35,7 +34,7 @@ function Name({ editor }: FieldProps) {
     usual: "Your first name wasn't updated. Please try again.",
   });
   const trimmed = name.trim();
-  const isNew = trimmed !== '' && trimmed !== decodeHtmlEntities(profile?.name).trim();
+  const isNew = trimmed !== '' && trimmed !== profile?.name.trim();
   const lockedUntil = nameLockedUntil(profile);
   return (
     <View style={styles.part}>

@@ -1,7 +1,6 @@
 import { parseEligibleBirthday, serializeBirthday } from '../../onboarding/birthdayRules';
 import { formatHeightFromCm, isHeightInRange } from '../../onboarding/heightRules';
 import type { ProfileCompletionState } from '../../onboarding/profileCompletion';
-import { decodeHtmlEntities } from '../../services/htmlEntities';
 import type { UserProfile } from '../../services/profileRecords';
 import { type MySongState, songRowValue } from '../../song/mySong';
 import type { IconName } from '../../ui/Icon';
@@ -76,7 +75,7 @@ export function editMenuGroups({ profile, answers, completion, mySong }: MenuFac
       ...(mySong.enabled ? [row('musical-notes-outline', 'Song', songRowValue(mySong), 'song')] : []),
     ],
     [
-      row('person-outline', 'Name', decodeHtmlEntities(profile?.name).trim(), 'name_bio', 'name'),
+      row('person-outline', 'Name', profile?.name.trim() ?? '', 'name_bio', 'name'),
       row('document-text-outline', 'Bio', answers.bio, 'name_bio', 'bio'),
       row(
         'calendar-outline',

@@ -12,6 +12,8 @@ import {
   recordOf,
   text,
   textOrNull,
+  written,
+  writtenText,
 } from '../requests/replyShapes';
 import { normalizeStructuredLocation } from '../structuredLocation';
 
@@ -58,7 +60,13 @@ export const visibilityFlags = recordOf({}, visibility);
 
 export type ProfileVisibilityFlags = Read<typeof visibilityFlags>;
 
-/** The member's own profile as the service sends it. Any field may be missing. */
+const writtenOrNull = or(written, null);
+const writtenPrompt: Reader<PromptAnswer> = recordOf({ question: writtenText, answer: writtenText });
+
+/**
+ * The member's own profile. Any field may be missing. Its texts are edited and sent back: from here on, they are as the
+ * member wrote them.
+ */
 export const myProfile = recordOf(
   {},
   {
@@ -84,26 +92,26 @@ export const myProfile = recordOf(
     name_change_available_at: textOrNull,
     gender_change_available: flag,
     dob_change_available: flag,
-    name: textOrNull,
+    name: writtenOrNull,
     dob: textOrNull,
-    gender: textOrNull,
+    gender: writtenOrNull,
     height_cm: numberOrNull,
     location: normalizeStructuredLocation,
-    university: textOrNull,
-    class_year: textOrNull,
-    intent: textOrNull,
-    bio: textOrNull,
-    interests: textsOrNull,
+    university: writtenOrNull,
+    class_year: writtenOrNull,
+    intent: writtenOrNull,
+    bio: writtenOrNull,
+    interests: or(listOf(written), null),
     photo_urls: textsOrNull,
     photo_assets: or(photoAssets, null),
-    prompts: or(listOf(promptAnswer), null),
-    relationship_type: textOrNull,
-    ethnicity: textsOrNull,
-    children: textOrNull,
-    family_plans: textOrNull,
-    religion: textOrNull,
-    drinking: textOrNull,
-    dating_preferences: textsOrNull,
+    prompts: or(listOf(writtenPrompt), null),
+    relationship_type: writtenOrNull,
+    ethnicity: or(listOf(written), null),
+    children: writtenOrNull,
+    family_plans: writtenOrNull,
+    religion: writtenOrNull,
+    drinking: writtenOrNull,
+    dating_preferences: or(listOf(written), null),
     ...visibility,
   },
 );

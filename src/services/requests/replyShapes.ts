@@ -9,7 +9,8 @@ export type Read<Shape> = Shape extends (value: unknown) => infer Value ? Exclud
 
 export const text: Reader<string> = (value) => (typeof value === 'string' ? value : undefined);
 /** What a member wrote, as people read it: the service escapes it. */
-export const writtenText = (value: unknown): string => decodeHtmlEntities(text(value));
+export const written: Reader<string> = (value) => (typeof value === 'string' ? decodeHtmlEntities(value) : undefined);
+export const writtenText = (value: unknown): string => written(value) ?? '';
 export const number: Reader<number> = (value) => (Number.isFinite(value) ? (value as number) : undefined);
 export const textOrNumber: Reader<string | number> = (value) => text(value) ?? number(value);
 /** A number, or a text that holds one as people write it. */

@@ -1,6 +1,5 @@
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
-import { decodeHtmlEntities } from '../../../services/htmlEntities';
 import { Card } from '../../../ui/Card';
 import { IconButton } from '../../../ui/IconButton';
 import { Text } from '../../../ui/Text';
@@ -26,7 +25,7 @@ function PromptEditor({ wizard, question }: { wizard: Wizard; question: string }
   const text = useStore(wizard.state, (state) => writtenPrompt(state.writing));
   return (
     <View style={styles.step}>
-      <StepTitle title={decodeHtmlEntities(question)} subtitle="Your answer" />
+      <StepTitle title={question} subtitle="Your answer" />
       <TextArea
         label="Your answer"
         placeholder="Write your answer…"
@@ -52,13 +51,13 @@ function PromptPool({ wizard }: { wizard: Wizard }) {
       {prompts.map(({ question, answer }) => (
         <Card key={question} style={styles.answered}>
           <View style={styles.texts}>
-            <Text style={[type.label, { color: colors.textMuted }]}>{decodeHtmlEntities(question)}</Text>
-            <Text style={[styles.answer, { color: colors.text }]}>{decodeHtmlEntities(answer)}</Text>
+            <Text style={[type.label, { color: colors.textMuted }]}>{question}</Text>
+            <Text style={[styles.answer, { color: colors.text }]}>{answer}</Text>
           </View>
           <IconButton
             name="close"
             variant="plain"
-            accessibilityLabel={`Remove prompt: ${decodeHtmlEntities(question)}`}
+            accessibilityLabel={`Remove prompt: ${question}`}
             onPress={() => removePrompt(wizard, question)}
           />
         </Card>
