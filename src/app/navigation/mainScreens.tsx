@@ -45,7 +45,13 @@ import { signOut } from '../account/signOut';
 import { refreshTabBadges } from '../duties/tabBadges';
 import { emitMatchmakingEvent } from '../matchmakingBus';
 import { ownPhotos } from '../ownProfile/ownPhotos';
-import { onDatingPrefsChange, onSaveGender, onSaveProfile, onSaveVisibility } from '../ownProfile/profileSaves';
+import {
+  onDatingPrefsChange,
+  onKeepChanges,
+  onSaveGender,
+  onSaveProfile,
+  onSaveVisibility,
+} from '../ownProfile/profileSaves';
 import { type AgeRange, type ShellState, setShell, shellAccountKey } from '../shellState';
 import { connect, type RouteScreen } from './connect';
 import { MainTabs } from './MainTabs';
@@ -220,6 +226,7 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
         ownPhotos,
         onSaveProfile,
         onSaveVisibility,
+        onKeepChanges,
         onSaveGender,
       }),
     ),

@@ -6,7 +6,7 @@ import { getUserProfile } from '../../services/userProfileStore';
 import { beginSignOut, nextSave, signInMember } from '../scriptedMember';
 import { getShell, showProfile } from '../shellState';
 import { onRefreshProfile } from './profileRefresh';
-import { onDatingPrefsChange, onSaveGender, onSaveProfile, onSaveVisibility } from './profileSaves';
+import { onDatingPrefsChange, onKeepChanges, onSaveGender, onSaveProfile, onSaveVisibility } from './profileSaves';
 
 let service: HeldService;
 const latest = () => getShell().latestProfile;
@@ -50,6 +50,23 @@ test('a save shows and is stored at once; the answer lands under what changed me
     showDrinking: false,
   });
   expect(await getUserProfile(RUDO)).toMatchObject({ name: 'Rudo M', photos: uploaded });
+});
+
+test('what an editor will save in a moment outlives a crash, and is taken back when it is refused', async () => {
+  onKeepChanges({ religion: 'None', bio: 'Call' });
+  onKeepChanges({ religion: 'None' });
+  expect(await service.waiting()).toEqual([]);
+  // Found so by the next start, which tells the service.
+  expect(await getUserProfile(RUDO)).toMatchObject({ religion: 'None', bio: 'Baker of bread', unsent: ['religion'] });
+
+  const other = onSaveProfile({ intent: 'Casual' });
+  const put = await nextSave(service);
+  expect(put.body).toMatchObject({ intent: 'Casual', religion: 'Christian' });
+  await put.answer(200, { status: 'active' });
+  await other;
+  const save = messageOf(onSaveProfile({ religion: 'None' }));
+  await (await nextSave(service)).answer(422, { detail: 'No' });
+  expect([await save, latest()?.religion, latest()?.intent]).toEqual(['No', 'Christian', 'Casual']);
 });
 
 test('saves that overlap are sent one after another, and a refusal takes back only its own', async () => {

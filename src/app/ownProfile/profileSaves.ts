@@ -25,6 +25,7 @@ import {
   commitRefusal,
   commitUnheard,
   inProfileTurn,
+  keepForSave,
   type ProfileStorage,
   type ProfileWrite,
   tellAboutProfile,
@@ -62,6 +63,12 @@ export async function onSaveProfile(
   const kept = preserveRequiredProfileAnswers(profileToChange(), changes);
   const { write, stored } = beginProfileWrite(scope, { ...kept, email }, options);
   return inProfileTurn(scope, () => sendWrite({ scope, write, stored, options }));
+}
+
+/** What the editor of the profile will save in a moment, so that no crash loses it; each call replaces the last one. */
+export function onKeepChanges(changes: Partial<UserProfile>): void {
+  const scope = captureProfileScope();
+  if (scope) keepForSave(scope, changes).catch(() => {});
 }
 
 interface Save {

@@ -36,6 +36,8 @@ interface Ledger {
   /** The writes laid over it, oldest first. */
   shown: UserProfile;
   writes: Set<ProfileWrite>;
+  /** One of them that nobody sends yet: a save of the same fields takes its place. */
+  waiting: ProfileWrite | null;
   telling: Set<ProfileQuestion>;
   /** When a field last changed here or was told: what was asked before can't know of it. */
   changedAt: Map<ProfileField, number>;
@@ -76,6 +78,7 @@ function openLedger(scope: ProfileAccountScope): Ledger {
     settled: latest,
     shown: latest,
     writes: new Set(),
+    waiting: null,
     telling: new Set(),
     changedAt: new Map(),
     toldAt: 0,
@@ -101,12 +104,27 @@ export function beginProfileWrite(
 ): { write: ProfileWrite; stored: ProfileStorage } {
   const opened = openLedger(scope);
   const write = { changes: { ...changes } };
+  for (const field of Object.keys(changes) as ProfileField[]) delete opened.waiting?.changes[field];
   opened.writes.add(write);
   const stored = show(opened, options).then(
     (isCurrent) => (isCurrent ? ('stored' as const) : ('gone' as const)),
     () => 'not stored' as const,
   );
   return { write, stored };
+}
+
+/**
+ * Shows and stores what an editor will save in a moment: after a crash it is told with the whole profile. Each call
+ * takes the place of the one before.
+ */
+export function keepForSave(scope: ProfileAccountScope, changes: Partial<UserProfile>): Promise<boolean> {
+  const opened = openLedger(scope);
+  const before = opened.waiting?.changes ?? {};
+  if (changedFields(before, changes).length === 0) return Promise.resolve(true);
+  if (opened.waiting) opened.writes.delete(opened.waiting);
+  opened.waiting = { changes: { ...changes } };
+  opened.writes.add(opened.waiting);
+  return show(opened);
 }
 
 /** Takes a refused change back; what was changed again since stays. */

@@ -17,7 +17,7 @@ const NUMBER = 'Call 0771234567';
 
 const stored = (changes: Partial<UserProfile> = {}): UserProfile => ({
   ...emptyUserProfile('rudo@x.example'),
-  bio: 'Baker &amp; reader',
+  bio: 'Baker & reader',
   religion: 'Christian',
   interests: ['Baking', 'Chess', 'Running'],
   prompts: [{ question: 'Sundays', answer: 'Slow' }],
@@ -27,10 +27,11 @@ const stored = (changes: Partial<UserProfile> = {}): UserProfile => ({
 });
 
 const onSaveProfile = jest.fn();
+const onKeepChanges = jest.fn();
 const alerts = () => [...document.querySelectorAll('dialog')].map(({ textContent }) => textContent);
 
 const open = (profile = stored()): ProfileEditor =>
-  openProfileEditor(profile, { onSaveProfile, onSaveVisibility: jest.fn(), onSaveGender: jest.fn() });
+  openProfileEditor(profile, { onKeepChanges, onSaveProfile, onSaveVisibility: jest.fn(), onSaveGender: jest.fn() });
 
 const rest = () => jest.advanceTimersByTimeAsync(AUTO_SAVE_MS);
 const sent = () => onSaveProfile.mock.calls.map(([changes]) => changes);
@@ -43,6 +44,7 @@ beforeAll(() => {
 beforeEach(() => {
   jest.useFakeTimers();
   jest.spyOn(console, 'warn').mockImplementation(() => {});
+  onKeepChanges.mockReset();
   onSaveProfile.mockReset().mockResolvedValue(true);
   document.body.innerHTML = '';
 });
@@ -63,6 +65,18 @@ test('a burst of changes is one save, of these alone; who looked and left has se
   closeProfileEditor(open());
   await rest();
   expect([sent().length, alerts()]).toEqual([1, []]);
+});
+
+test('a choice is kept at once and a text when the fingers rest, but nothing that can’t be sent', async () => {
+  const editor = open();
+  changeAnswers(editor, { religion: 'None' });
+  expect(onKeepChanges.mock.calls).toEqual([[{ religion: 'None' }]]);
+  changeAnswers(editor, { bio: 'Reader' });
+  changeAnswers(editor, { bio: 'Reader of' });
+  await jest.advanceTimersByTimeAsync(300);
+  changeAnswers(editor, { bio: NUMBER });
+  await jest.advanceTimersByTimeAsync(300);
+  expect(onKeepChanges.mock.calls.slice(1)).toEqual([[{ religion: 'None', bio: 'Reader of' }], [{ religion: 'None' }]]);
 });
 
 test('an emptied bio isn’t sent, holds back nothing else, and is back when the member turns away', async () => {

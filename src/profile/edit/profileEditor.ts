@@ -1,6 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { showAlert } from '../../device/alert';
-import { decodeHtmlEntities } from '../../services/htmlEntities';
 import type { UserProfile } from '../../services/profileRecords';
 import { isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
@@ -8,6 +7,9 @@ import { isProfileAnswerVisible, type ProfileVisibilityFlag } from '../answerVis
 import { findProfileEditIssue, PROFILE_EDIT_SAVE_FAILED_MESSAGE } from './profileEditRules';
 
 export const AUTO_SAVE_MS = 1_500;
+/** What is typed is kept once the fingers rest, so that no letter waits for the phone's storage. */
+const KEEP_TYPED_MS = 300;
+const TYPED: ReadonlySet<string> = new Set(['bio', 'university']);
 
 /** Saved by themselves, as they are changed. */
 export type ProfileAnswers = Required<
@@ -45,6 +47,8 @@ export interface EditorState {
 
 /** How changes of the own profile reach the service. Those that reject have taken the change back. */
 export interface ProfileSaves {
+  /** Stores what is saved in a moment, in place of what was kept so before. */
+  onKeepChanges: (changes: Partial<UserProfile>) => void;
   onSaveProfile: (changes: Partial<UserProfile>, options?: { keepUnheard?: boolean }) => Promise<boolean | 'kept'>;
   /** False when the service didn't take it. */
   onSaveVisibility: (flag: ProfileVisibilityFlag, isVisible: boolean) => Promise<boolean>;
@@ -58,19 +62,17 @@ export interface ProfileEditor {
   /** What the member changed, and how far it has come. */
   changes: Map<AnswerField, 'new' | 'sent' | 'refused'>;
   timer: ReturnType<typeof setTimeout> | undefined;
+  keepTimer: ReturnType<typeof setTimeout> | undefined;
   lastAlert: string | null;
 }
 
 const readAnswers = (profile: UserProfile | null): ProfileAnswers => ({
-  bio: decodeHtmlEntities(profile?.bio),
+  bio: profile?.bio ?? '',
   university: profile?.university ?? '',
   classYear: profile?.classYear ?? '',
   intent: profile?.intent ?? '',
   interests: profile?.interests ?? [],
-  prompts: (profile?.prompts ?? []).map(({ question, answer }) => ({
-    question: decodeHtmlEntities(question),
-    answer: decodeHtmlEntities(answer),
-  })),
+  prompts: profile?.prompts ?? [],
   relationshipType: profile?.relationshipType ?? '',
   ethnicity: profile?.ethnicity ?? [],
   children: profile?.children ?? '',
@@ -83,7 +85,7 @@ export const openProfileEditor = (profile: UserProfile | null, saves: ProfileSav
   state: createStore<EditorState>(() => ({
     profile,
     answers: readAnswers(profile),
-    name: decodeHtmlEntities(profile?.name),
+    name: profile?.name ?? '',
     refusal: null,
     isWaiting: Boolean(profile?.unsent?.length),
   })),
@@ -91,6 +93,7 @@ export const openProfileEditor = (profile: UserProfile | null, saves: ProfileSav
   isOpen: true,
   changes: new Map(),
   timer: undefined,
+  keepTimer: undefined,
   lastAlert: null,
 });
 
@@ -109,17 +112,25 @@ export function followProfile(editor: ProfileEditor, profile: UserProfile | null
   editor.state.setState({
     profile,
     answers: news.length > 0 ? { ...answers, ...pick(stored, news) } : answers,
-    name: profile?.name === before?.name ? name : decodeHtmlEntities(profile?.name),
+    name: profile?.name === before?.name ? name : (profile?.name ?? ''),
     isWaiting: isWaiting && Boolean(profile?.unsent?.length),
   });
 }
 
 export function changeAnswers(editor: ProfileEditor, change: Partial<ProfileAnswers>): void {
   editor.state.setState(({ answers }) => ({ answers: { ...answers, ...change } }));
-  for (const field of Object.keys(change) as AnswerField[]) editor.changes.set(field, 'new');
+  const fields = Object.keys(change) as AnswerField[];
+  for (const field of fields) editor.changes.set(field, 'new');
   clearTimeout(editor.timer);
   editor.timer = setTimeout(() => void saveChanges(editor), AUTO_SAVE_MS);
+  clearTimeout(editor.keepTimer);
+  if (fields.some((field) => TYPED.has(field))) {
+    editor.keepTimer = setTimeout(() => keepChanges(editor), KEEP_TYPED_MS);
+  } else keepChanges(editor);
 }
+
+const keepChanges = (editor: ProfileEditor): void =>
+  editor.saves.onKeepChanges(toPatch(editor.state.getState().answers, sendable(editor)));
 
 export const changeName = ({ state }: ProfileEditor, name: string): void => state.setState({ name });
 
@@ -202,6 +213,8 @@ async function send(editor: ProfileEditor, fields: readonly AnswerField[]): Prom
 /** Without waiting for the moment's rest, as when the app goes to the background. Never rejects. */
 export async function saveChanges(editor: ProfileEditor): Promise<void> {
   clearTimeout(editor.timer);
+  clearTimeout(editor.keepTimer);
+  keepChanges(editor);
   const fields = sendable(editor);
   if (fields.length > 0) await send(editor, fields);
 }
