@@ -1,5 +1,6 @@
 import type { Locator } from 'playwright-core';
 import { SEED_PASSWORD } from '../standin/seeds';
+import { asStored } from '../standin/storedTexts';
 import { field, heading, hear, submit } from './forms';
 import { button, submitLogin, tab } from './member';
 import { closeBrowser, loseNetwork, onPhone, type Phone, until } from './phone';
@@ -17,7 +18,9 @@ function memberOf({ standin }: Phone, email = NEWCOMER) {
   return member;
 }
 
-const CHIPO = {
+const BIO = 'Teacher, choir alto & slow cook.';
+
+const CHIPO = asStored({
   status: 'active',
   name: 'Chipo',
   dob: '1998-03-14',
@@ -27,7 +30,7 @@ const CHIPO = {
   university: 'Midlands State University',
   class_year: 'Senior',
   intent: 'Long-term',
-  bio: 'Teacher, choir alto & slow cook.',
+  bio: BIO,
   interests: ['Music', 'Cooking', 'Hiking'],
   prompts: [{ question: 'My totem is…', answer: 'Soko, and proud of it' }],
   relationship_type: 'Monogamy',
@@ -38,7 +41,7 @@ const CHIPO = {
   drinking: 'Socially',
   dating_preferences: ['Men'],
   hidden: ['show_ethnicity', 'show_religion'],
-};
+});
 
 /** Nothing lies over its middle, and nobody has to scroll. */
 const isInSight = (element: Locator): Promise<boolean> =>
@@ -112,7 +115,17 @@ test('closed, killed without a network and opened on another phone, the wizard g
 
     const other = await phone.another();
     await submitLogin(other.page, NEWCOMER);
-    await answerPages(other.page, 'How tall are you?');
+    await answerPages(other.page, 'How tall are you?', 'Never miss a message from someone great');
+    // The first phone goes on without a word of what the other one has answered.
+    await answerPage(page, 'How tall are you?');
+    await heading(page, 'Add your school or institution').waitFor();
+    const heard = page.waitForResponse(
+      (response) => response.url().endsWith('/onboarding-draft') && response.request().postDataJSON().step === 16,
+    );
+    await goOn(page);
+    await heard;
+    expect(memberOf(phone).profile).toMatchObject({ university: CHIPO.university, prompts: CHIPO.prompts });
+    await answerPages(other.page, 'Never miss a message from someone great');
     await goOn(other.page, 'Finish');
     await tab(other.page, 'Profile').waitFor();
     await until('the profile is out', () => memberOf(phone).profile.status === 'active');
@@ -145,7 +158,7 @@ test('a disguised phone number, a late refusal and a slow service cost no word o
     await goOn(page, 'Back');
     await hear(page, "Social media handles, links and email addresses aren't allowed");
     expect(await field(page, 'Your bio').inputValue()).toBe('Find me on @chipo_sings');
-    await field(page, 'Your bio').fill(CHIPO.bio);
+    await field(page, 'Your bio').fill(BIO);
     await page.getByRole('alert').waitFor({ state: 'detached' });
     await answerPages(page, 'Share a short bio', 'Upload your best photos');
     await until('the service has the bio', () => memberOf(phone).profile.bio === CHIPO.bio);

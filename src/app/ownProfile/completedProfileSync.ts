@@ -219,7 +219,7 @@ async function sendCompletedProfile(scope: ProfileAccountScope, own: SyncMemory)
   // A draft that arrived after the profile would open the wizard again.
   await whenDraftAttemptEnded(scope.accountKey);
   await hideFirst(scope);
-  if (isHeldAsFinished(profileToChange())) await hearOfOtherPhones(scope);
+  await hearOfOtherPhones(scope);
   if (!(await isProfileScopeStillCurrent(scope))) return false;
   return tellAboutProfile(scope, { told: WHOLE_PROFILE }, async (profile) => {
     const payload = buildProfileUpsertPayload(profile);

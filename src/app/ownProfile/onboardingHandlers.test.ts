@@ -1,4 +1,5 @@
 import { steering } from '../../device/steering';
+import type { OnboardingSaveTrigger } from '../../onboarding/draft/onboardingDraftValues';
 import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
 import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL } from '../../onboarding/text/profileTextPolicy';
 import { type HeldService, holdService } from '../../services/requests/scriptedService';
@@ -6,7 +7,7 @@ import { emptyUserProfile, getUserProfile } from '../../services/userProfileStor
 import { selectGate } from '../account/gates';
 import { beginSignOut, nextSave, signInMember } from '../scriptedMember';
 import { getShell, setShell } from '../shellState';
-import { onComplete, onDraftChange, onStepChange, onStepDraftSave } from './onboardingHandlers';
+import { followAcceptedDrafts, onComplete, onDraftChange, onStepChange, onStepDraftSave } from './onboardingHandlers';
 import { readOnboardingStartedMarker, writeOnboardingStartedMarker } from './onboardingMarker';
 
 const DRAFT = 'PATCH /profiles/me/onboarding-draft';
@@ -45,6 +46,75 @@ test('a refused text comes back to its step; other saves go in the background', 
   expect(sent.body).toMatchObject({ step: 7, values: { children: 'None' } });
   expect(sent.body.values).not.toHaveProperty('bio');
   await sent.answer(200);
+});
+
+test.each<{ name: string; step: number; trigger: OnboardingSaveTrigger; change: object; sent: object }>([
+  {
+    name: 'an answer that was changed here, and no other',
+    step: 12,
+    trigger: 'next',
+    change: { bio: 'Reader' },
+    sent: { bio: 'Reader' },
+  },
+  {
+    name: 'an answer that Continue confirms',
+    step: 2,
+    trigger: 'next',
+    change: {},
+    sent: { gender: 'Woman' },
+  },
+  { name: 'nothing by Back', step: 2, trigger: 'back', change: {}, sent: {} },
+  { name: 'nothing of a question that was left open', step: 16, trigger: 'next', change: {}, sent: {} },
+  {
+    name: 'a question that was skipped on purpose',
+    step: 16,
+    trigger: 'skip',
+    change: {},
+    sent: { university: '' },
+  },
+  {
+    name: 'a photo that was added on another step',
+    step: 12,
+    trigger: 'photo',
+    change: { photos: ['https://media/1.jpg'] },
+    sent: { photos: ['https://media/1.jpg'] },
+  },
+])('a wizard that was left open tells the service $name', async ({ step, trigger, change, sent }) => {
+  const draft = { name: 'Rudo', gender: 'Woman', university: '', bio: '', interests: [], prompts: [], photos: [] };
+  const { university, ...stored } = draft;
+  await signInMember({ ...emptyUserProfile(RUDO), ...stored, onboardingStep: step });
+  // The whole draft comes with every step; on another phone the rest may have been answered meanwhile.
+  void onStepDraftSave({ step, values: { ...draft, ...change }, trigger });
+  const call = await service.next(DRAFT);
+  expect(call.body.values).toEqual(sent);
+  await call.answer(200);
+});
+
+test('an answer that a profile finished elsewhere didn’t take is told with the whole profile', async () => {
+  const stop = followAcceptedDrafts();
+  const save = (bio: string) => onStepDraftSave({ step: 12, values: { bio }, trigger: 'back' });
+  await save('Reader');
+  await (await service.next(DRAFT)).answer(200, { status: 'active' });
+  await service.waiting();
+  expect(latest()?.unsent).toEqual(['bio']);
+  await save('Baker');
+  await (await service.next(DRAFT)).answer(200, { status: 'draft' });
+  await service.waiting();
+  expect(latest()?.unsent).toBeUndefined();
+  stop();
+});
+
+test('Finish on a wizard that was left open undoes nothing of the other phone', async () => {
+  steering.permissions.location = { status: 'denied', canAskAgain: true };
+  const { hasCompletedOnboarding, profileStatus, ...answers } = finishedProfile();
+  await signInMember({
+    ...finishedProfile({ hasCompletedOnboarding: false, profileStatus: 'draft' }),
+    onboardingStep: 22,
+  });
+  await onComplete({ ...answers, intent: 'Casual' });
+  const elsewhere = { has_profile: true, status: 'active', bio: 'Of the other phone', intent: 'Long-term' };
+  await (await service.next('GET /profiles/me')).answer(200, elsewhere);
+  expect((await service.next('PUT /profiles/me')).body).toMatchObject({ bio: 'Of the other phone', intent: 'Casual' });
 });
 
 test('nothing is written for a member who is signing out or has finished', async () => {

@@ -2,6 +2,7 @@ import { saveOnboardingStepDraft, subscribeAcceptedDrafts } from '../../onboardi
 import type { OnboardingStepDraft } from '../../onboarding/draft/onboardingDraftValues';
 import { sanitizeOnboardingDraftValues } from '../../onboarding/draft/onboardingDraftValues';
 import { clampOnboardingStep } from '../../onboarding/profileCompletion';
+import { confirmedFields, isBlank } from '../../onboarding/wizard/wizardAnswers';
 import { PROFILE_VISIBILITY_FLAGS } from '../../profile/answerVisibility';
 import { hideExploreOnIos } from '../../services/buildFlags';
 import type { OnboardingDraftValues, UserProfile } from '../../services/profileRecords';
@@ -19,7 +20,15 @@ import {
   putProfile,
 } from './profileCommit';
 import { sanitizeStoredPhotoUrls } from './profileRules';
-import { changedFields, markSent, markUnsent, WHOLE_PROFILE } from './unsentAnswers';
+import {
+  changedFields,
+  isShared,
+  markPhotoOrder,
+  markSent,
+  markUnsent,
+  pickFields,
+  WHOLE_PROFILE,
+} from './unsentAnswers';
 
 /** The account whose wizard is open; null when there is nothing to write for it any more. */
 const captureDraftScope = (): ProfileAccountScope | null =>
@@ -40,17 +49,37 @@ function withDraftValues(
     hasCompletedOnboarding: false,
     photos: sanitizeStoredPhotoUrls(values.photos ?? base.photos),
   };
-  return markUnsent(changed, changedFields(base, changed));
+  const answered = changedFields(base, changed).filter((field) => !isBlank(base[field]) || !isBlank(changed[field]));
+  const marked = markUnsent(changed, answered);
+  return isNewOrder(base.photos, changed.photos) ? markPhotoOrder(marked) : marked;
 }
 
-/** What is hidden stays marked until the call for it was heard: a draft may lose such flags. */
+const isNewOrder = (before: readonly string[], now: readonly string[]): boolean =>
+  before.filter((photo) => now.includes(photo)).join() !== now.filter((photo) => before.includes(photo)).join();
+
+/** Of the whole draft, what this phone has to say: on another one, the others may have been answered since. */
+function newsOf(draft: OnboardingStepDraft): OnboardingDraftValues {
+  const told = new Set<string>([...(profileToChange().unsent ?? []), ...confirmedFields(draft)]);
+  const fields = Object.keys(draft.values) as (keyof OnboardingDraftValues)[];
+  return pickFields(
+    draft.values,
+    fields.filter((field) => told.has(field) || !isShared(field)),
+  );
+}
+
+/**
+ * What is hidden stays marked until the call for it was heard: a draft may lose such flags. So does the order of the
+ * photos, which only the finished profile tells.
+ */
 function takeAcceptedDraft(accountKey: string, values: OnboardingDraftValues): void {
   const scope = captureDraftScope();
   if (scope?.accountKey !== accountKey) return;
   const profile = profileToChange();
   const { heightCm, ...others } = values;
   const changedSince = changedFields(profile, { ...profile, ...others, heightCm: heightCm ?? undefined });
-  const accepted = WHOLE_PROFILE.filter((field) => field in values && !changedSince.includes(field));
+  const accepted = WHOLE_PROFILE.filter(
+    (field) => field !== 'photos' && field in values && !changedSince.includes(field),
+  );
   putProfile(markSent(profile, accepted), scope).catch(() => {});
 }
 
@@ -82,7 +111,8 @@ export async function onStepDraftSave(draft: OnboardingStepDraft): Promise<void>
   await putProfile({ ...withDraftValues(values, scope), onboardingStep: step }, scope).catch(() => {});
   // The last step is saved while the wizard ends: the finished profile says it all.
   const isStillOpen = isProfileScopeCurrent(scope) && !profileToChange().hasCompletedOnboarding;
-  if (isStillOpen) await saveOnboardingStepDraft(scope.accountKey, { ...draft, step, values });
+  if (!isStillOpen) return;
+  await saveOnboardingStepDraft(scope.accountKey, { ...draft, step, values: newsOf({ ...draft, step, values }) });
 }
 
 /** The member finished the wizard: the app opens, and the service gets the profile in the background. */
@@ -102,9 +132,8 @@ export async function onComplete(values: OnboardingDraftValues): Promise<void> {
     onboardingDraftActive: true,
     profileStatus: 'draft',
   };
-  // An older draft that arrives late must not come back over what the member has just finished.
   const hidden = PROFILE_VISIBILITY_FLAGS.filter((flag) => profile[flag] === false);
-  const finished = commitProfile(markUnsent(profile, [...WHOLE_PROFILE, ...hidden]), {}, scope);
+  const finished = commitProfile(markUnsent(profile, hidden), {}, scope);
   // A full disk doesn't keep the service from getting it.
   if (!(await finished.catch(() => isProfileScopeCurrent(scope)))) return;
   void refreshLocation({ force: true });

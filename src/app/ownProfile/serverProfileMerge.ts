@@ -74,7 +74,8 @@ function mergeFields(local: UserProfile, server: MyProfilePayload): UserProfile 
     remotePrompts: normalizePrompts(server.prompts),
     remoteHasPromptList: Array.isArray(server.prompts),
     localPrompts: local.prompts,
-    hasCompletedOnboarding: local.hasCompletedOnboarding,
+    // Until it has heard of the finished profile, the service may still hold its own prompt in place of the member's.
+    hasCompletedOnboarding: local.hasCompletedOnboarding && !local.onboardingDraftActive,
   });
   const isFinished = server.status === 'active' && server.university !== undefined;
   return {

@@ -31,11 +31,14 @@ const MARKABLE: ReadonlySet<string> = new Set(
   [...WHOLE_PROFILE, ...PROFILE_VISIBILITY_FLAGS].filter((field) => field !== 'photos'),
 );
 
+/** Whether the service tells the member's other phones of it. */
+export const isShared = (field: string): boolean => field === 'photos' || MARKABLE.has(field);
+
 const isSameValue = (one: unknown, other: unknown): boolean =>
   one === other || JSON.stringify(one) === JSON.stringify(other);
 
-export const pickFields = (profile: Partial<UserProfile>, fields: readonly ProfileField[]): Partial<UserProfile> =>
-  Object.fromEntries(fields.map((field) => [field, profile[field]]));
+export const pickFields = <Picked extends object>(record: Picked, fields: readonly (keyof Picked)[]): Partial<Picked> =>
+  Object.fromEntries(fields.map((field) => [field, record[field]])) as Partial<Picked>;
 
 export const changedFields = (one: Partial<UserProfile>, other: Partial<UserProfile>): ProfileField[] =>
   [...new Set([...Object.keys(one), ...Object.keys(other)] as ProfileField[])].filter(

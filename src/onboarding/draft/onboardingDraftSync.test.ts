@@ -39,7 +39,7 @@ function holdAnswer() {
   service.mockImplementationOnce(
     () =>
       new Promise((resolve, reject) => {
-        answer = { accept: resolve, refuse: reject };
+        answer = { accept: () => resolve(true), refuse: reject };
       }),
   );
   return async () => {
@@ -50,7 +50,7 @@ function holdAnswer() {
 
 beforeEach(async () => {
   jest.useFakeTimers({ now: START });
-  service.mockReset().mockResolvedValue();
+  service.mockReset().mockResolvedValue(true);
   await keyValueStore.removeItem(KEY);
   await signIn(OWNER);
 });
@@ -187,6 +187,7 @@ describe('the save of a step', () => {
   test('the refused text of an earlier step holds back neither this one nor the member', async () => {
     service.mockImplementation(async (_step, { bio }) => {
       if (bio === '@tariro') throw new Error(PROFILE_HANDLE_REJECTION_DETAIL);
+      return true;
     });
     const answers = { gender: 'Woman', bio: '@tariro', interests: ['Music'] };
     await saveOnboardingStepDraft(OWNER, draft(13, answers));

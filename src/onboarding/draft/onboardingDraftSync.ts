@@ -46,7 +46,9 @@ async function sendAsOwner(owner: string, step: number, values: OnboardingDraftV
   const accountScope = sessionAccountKey(session);
   if (owner !== accountScope && owner !== toAccountKey(session?.email)) return false;
   const send = async (sent: OnboardingDraftValues) => {
-    await saveOnboardingDraftStep(step, sent, { accountScope });
+    const isTaken = await saveOnboardingDraftStep(step, sent, { accountScope });
+    // Finished on another phone meanwhile: the answers wait for the whole profile.
+    if (!isTaken) return;
     for (const listener of listeners) listener(accountScope, sent);
   };
   const whole = sanitizeOnboardingDraftValues(values, step);

@@ -2,7 +2,7 @@ import { onLeavingApp } from '../../device/leavingApp';
 import { reportNow, type Wizard } from './wizard';
 import { followLaunch } from './wizardLaunch';
 import { locateQuietly } from './wizardLocation';
-import { followPhotos } from './wizardPhotos';
+import { followPhotos, loadServerPhotos } from './wizardPhotos';
 import { followQuestions } from './wizardQuestions';
 import { stepAt } from './wizardSteps';
 import { leaveSkippedStep } from './wizardWalk';
@@ -19,7 +19,9 @@ export function openWizard(wizard: Wizard): () => void {
   const stops = [
     state.subscribe((now, before) => {
       leaveSkippedStep(wizard);
-      if (now.step !== before.step) enter();
+      if (now.step === before.step) return;
+      enter();
+      if (stepAt(now.step) === 'photos') void loadServerPhotos(wizard);
     }),
     followLaunch(wizard),
     followPhotos(wizard),

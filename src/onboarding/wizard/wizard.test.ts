@@ -270,6 +270,19 @@ test('answers from another phone come in, but not over what is being written her
   expect(wizard.state.getState().answers).toMatchObject({ height: '17', bio: 'Baker, and', intent: 'Friendship' });
 });
 
+test('photos that another phone added or took out follow, beside one that waits here', async () => {
+  const wizard = await openAt('bio');
+  answer(wizard, { photos: ['file:///queue/a.jpg', ...PROFILE.photos] });
+  await tick(400);
+  takeProfile(wizard, { ...PROFILE, photos: ['file:///queue/a.jpg', 'https://media/2.jpg', 'https://media/3.jpg'] });
+  const photos = () => wizard.state.getState().answers.photos;
+  expect(photos()).toEqual(['file:///queue/a.jpg', 'https://media/2.jpg', 'https://media/3.jpg']);
+  jest.mocked(fetchMyPhotos).mockResolvedValue([{ id: 4, url: 'https://media/4.jpg' } as MyPhoto]);
+  goToStep(wizard, stepNumber('photos'));
+  await tick();
+  expect(photos()).toEqual(['file:///queue/a.jpg', 'https://media/4.jpg']);
+});
+
 test('a photo that was taken out doesn’t come back with an older list of the service', async () => {
   const photos = [1, 2, 3].map((id) => ({ id, url: `https://media/${id}.jpg` }) as MyPhoto);
   const list = hold<MyPhoto[]>(jest.mocked(fetchMyPhotos));
@@ -325,7 +338,7 @@ test('from a single missing answer, on leads to the review and back to the step 
 test('a prompt that was taken out opens again with its words, and a double tap that saves it stays on the step', async () => {
   const wizard = await openAt('prompts', {
     ...PROFILE,
-    prompts: [{ question: 'Sundays', answer: 'Slow &amp; sweet' }],
+    prompts: [{ question: 'Sundays', answer: 'Slow & sweet' }],
   });
   removePrompt(wizard, 'Sundays');
   expect(wizard.state.getState().answers.prompts).toEqual([]);

@@ -1,8 +1,9 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { ProfilePhotoQueueItem } from '../../media/photoReferences';
+import { isHostedProfilePhotoUrl, type ProfilePhotoQueueItem } from '../../media/photoReferences';
 import { PROFILE_VISIBILITY_FLAGS, type ProfileVisibilityFlag } from '../../profile/answerVisibility';
 import type { OnboardingDraftValues, UserProfile } from '../../services/profileRecords';
 import type { OnboardingSaveTrigger, OnboardingStepDraft } from '../draft/onboardingDraftValues';
+import { withServerPhotos } from '../photoList';
 import { getProfileCompletionState } from '../profileCompletion';
 import type { OnboardingStepNotice } from '../text/profileTextPolicy';
 import type { FreeTimeQuestion } from './freeTimes';
@@ -177,11 +178,20 @@ function reportSoon(wizard: Wizard): void {
   wizard.reportTimer = setTimeout(() => reportNow(wizard), REPORT_AFTER_MS);
 }
 
+/** With what another phone added or took out; this one's own changes of the list may be newer than the profile. */
+function photosAfter({ state, expected, photos: { removed } }: Wizard, stored: readonly string[]): string[] {
+  const { answers, queue } = state.getState();
+  if (stored.join() === expected.photos.join()) return answers.photos;
+  return withServerPhotos(answers.photos, stored.filter(isHostedProfilePhotoUrl), { queue, removed });
+}
+
 /** The profile changed: by this wizard's own reports, or by what another phone told the service. */
 export function takeProfile(wizard: Wizard, profile: Partial<UserProfile> | null): void {
   const now = seedAnswers(profile);
   const { answers } = wizard.state.getState();
   const news = newsOf(now, { answers, reported: wizard.reported, expected: wizard.expected });
+  const photos = photosAfter(wizard, now.photos);
+  if (photos.join() !== answers.photos.join()) news.photos = photos;
   wizard.expected = now;
   wizard.reported = { ...wizard.reported, ...news };
   if (Object.keys(news).length > 0) wizard.state.setState({ answers: { ...answers, ...news } });

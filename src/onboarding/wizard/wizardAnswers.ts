@@ -4,10 +4,11 @@ import { PROFILE_VISIBILITY_FLAGS } from '../../profile/answerVisibility';
 import type { OnboardingDraftValues, PromptAnswer, UserProfile } from '../../services/profileRecords';
 import type { StructuredLocation } from '../../services/structuredLocation';
 import { type BirthdayValue, serializeBirthday } from '../birthdayRules';
+import type { OnboardingStepDraft } from '../draft/onboardingDraftValues';
 import { parseHeightCmInput } from '../heightRules';
 import { toDraftPhotos } from '../photoList';
 import { withoutServerDefaultPrompts } from '../serverPrompts';
-import type { WizardStep } from './wizardSteps';
+import { stepAt, type WizardStep } from './wizardSteps';
 
 /** What the member has answered, as the steps show it. */
 export interface WizardAnswers extends ProfileAnswerVisibility {
@@ -145,6 +146,20 @@ const STEP_FIELDS: Partial<Record<WizardStep, readonly (keyof OnboardingDraftVal
   school: ['university', 'showUniversity', 'classYear'],
   prompts: ['prompts'],
 };
+
+/** A question that is still open: absent in the profile, and empty in the wizard. */
+export const isBlank = (value: unknown): boolean =>
+  value == null || value === '' || (Array.isArray(value) && value.length === 0);
+
+/**
+ * What a step tells beside the answers that were changed: Continue confirms what stands there, but a blank that nobody
+ * touched says nothing. Back tells nothing of its own.
+ */
+export function confirmedFields({ step, trigger, values }: OnboardingStepDraft): (keyof OnboardingDraftValues)[] {
+  if (trigger === 'photo') return ['photos'];
+  if (trigger === 'back') return [];
+  return (STEP_FIELDS[stepAt(step)] ?? []).filter((field) => trigger === 'skip' || !isBlank(values[field]));
+}
 
 /** What a step asks for, and the review all that was asked: a refusal of it stands until this changes. */
 export function stepAnswers(step: WizardStep, draft: OnboardingDraftValues): string {

@@ -33,7 +33,7 @@ function changePhotos(wizard: Wizard, change: (photos: readonly string[]) => str
 }
 
 /** The service may hold photos that were added on another phone. Never rejects. */
-async function loadServerPhotos(wizard: Wizard): Promise<void> {
+export async function loadServerPhotos(wizard: Wizard): Promise<void> {
   const hosted = await fetchMyPhotos().catch(() => null);
   if (!hosted || !wizard.isOpen) return;
   const { queue } = wizard.state.getState();

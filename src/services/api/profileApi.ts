@@ -6,7 +6,7 @@ import { accountScopedApiCachePath, dedupeRequest, invalidateCache, invalidateCa
 import { detailOr, rawDetailOr } from '../requests/apiErrors';
 import { getResponseDetail, normalizeTransportError, UNREACHABLE } from '../requests/errorText';
 import { authFetch } from '../requests/requestRoad';
-import { askService, readReply, tellService } from '../requests/serviceCalls';
+import { askService, readReply } from '../requests/serviceCalls';
 import { SessionInvalidatedError } from '../session/accountLock';
 import { forSameMember } from '../session/sameMember';
 import type { StructuredLocation } from '../structuredLocation';
@@ -157,15 +157,17 @@ export async function updateProfileVisibility(
   return accepted;
 }
 
+/** False when the profile is no draft any more: then the service takes nothing from the wizard. */
 export const saveOnboardingDraftStep = (
   step: number,
   values: OnboardingDraftValues,
   { accountScope }: { accountScope?: string } = {},
-): Promise<void> =>
-  tellService(`${MY_PROFILE}/onboarding-draft`, {
+): Promise<boolean> =>
+  askService(`${MY_PROFILE}/onboarding-draft`, {
     method: 'PATCH',
     body: { step, values: toServerOnboardingDraftValues(values) },
     timeoutMs: 10_000,
     accountScope,
     failure: detailOr('Onboarding draft save failed'),
+    read: (reply) => !['active', 'verification_required'].includes(myProfile(reply)?.status ?? ''),
   });
