@@ -9,6 +9,7 @@ import { isRealConversation, noteHappyMoment } from '../prompts/happyMoments';
 import { EmptyState } from '../ui/EmptyState';
 import { haptic } from '../ui/haptic';
 import { Icon } from '../ui/Icon';
+import { LoadFailed } from '../ui/LoadFailed';
 import { PhotoViewer } from '../ui/PhotoViewer';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
@@ -83,6 +84,7 @@ function OpenChat({ matchId, params, close, isLocked }: OpenChatProps) {
   const isEnded = useStore(conversations, (all) => all.get(matchId)?.phase === 'ended');
   const isEmpty = useStore(conversations, () => !getHeldMessages(matchId)?.length);
   const isLoaded = useStore(conversation.view, (view) => view.isLoaded);
+  const isMissing = useStore(conversation.view, (view) => !view.isLoaded && view.problem !== null) && isEmpty;
 
   const openProfile = () => {
     const { userId, name } = person;
@@ -135,9 +137,20 @@ function OpenChat({ matchId, params, close, isLocked }: OpenChatProps) {
             conversation={conversation}
             openOptions={openOptions}
             openPhoto={setPhoto}
-            empty={isLoaded && <NoMessages name={person.name} isEnded={isEnded} />}
+            empty={
+              isMissing && !isEnded ? (
+                <LoadFailed
+                  title="Messages didn’t load"
+                  text="Your conversation has not been deleted. Check your connection and try again."
+                  isFollowed
+                  onRetry={conversation.tryAgain}
+                />
+              ) : (
+                (isLoaded || isEnded) && <NoMessages name={person.name} isEnded={isEnded} />
+              )
+            }
           />
-          {!isEnded && <ChatNotice matchId={matchId} conversation={conversation} />}
+          {!isEnded && !isMissing && <ChatNotice matchId={matchId} conversation={conversation} />}
         </View>
         {isEnded ? (
           <EndedNotice />

@@ -3,7 +3,8 @@ import { emitChatActivity } from '../chat/conversation/chatActivity';
 import { clearMessageCache } from '../chat/conversation/chatEngine';
 import { isChatEnded } from '../chat/conversation/conversations';
 import { deleteMessage } from '../chat/conversation/messageDeletion';
-import { loadMessages } from '../chat/conversation/messagesStore';
+import { displayToLocal } from '../chat/conversation/messageRows';
+import { loadMessages, noteReads, saveMessages } from '../chat/conversation/messagesStore';
 import { loadQueuedChatMessages } from '../chat/outbox/outboxStore';
 import { queueOwnMessage } from '../chat/outbox/ownMessages';
 import { showAlert } from '../device/alert';
@@ -174,6 +175,33 @@ test('a burst of news makes one request, and never two within four seconds', asy
   await answer(NOTHING_NEW);
   await jest.advanceTimersByTimeAsync(60_000);
   expect(asked()).toHaveLength(4);
+});
+
+test('a row that was read without a network stays read until the service has heard of it, but not over a newer message', async () => {
+  for (const id of [1, 2]) noteReads(id, [7]);
+  const read = {
+    id: 7,
+    sender: 'them',
+    body: '',
+    message_type: 'text',
+    media_width: null,
+    media_height: null,
+  } as const;
+  const times = { delivered_at: null, read_at: at(20), created_at: at(20) };
+  for (const id of [1, 2]) saveMessages(id, [displayToLocal(id, { ...read, ...times })]);
+  jest.mocked(fetchMatchSummaryDelta).mockResolvedValueOnce({
+    matches: [match(1, { unread: 1, last_message_at: at(20) }), match(2, { unread: 2, last_message_at: at(21) })],
+    removed_match_ids: [],
+  });
+  const list = open();
+  await settle();
+  const unread = (rows: readonly MatchSummary[]) => rows.map((row) => [row.match_id, row.unread]);
+  expect(unread(list.state.getState().matches)).toEqual([
+    [2, 2],
+    [1, 0],
+    [3, 0],
+  ]);
+  expect(unread(loadMatches())).toContainEqual([1, 0]);
 });
 
 test('a member’s try during a refresh that fails is a new one', async () => {

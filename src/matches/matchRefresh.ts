@@ -1,10 +1,16 @@
 import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { forgetChatConversation } from '../chat/conversation/chatEngine';
 import { markChatConversationActive } from '../chat/conversation/conversations';
+import { listUntoldReads } from '../chat/conversation/messagesStore';
 import { isActiveIncomingDailyRequest } from '../daily/incomingRequestExpiry';
 import { quietly } from '../device/localStore';
 import { fetchIncomingDailyIntroductions, type IncomingDailyRequest } from '../services/api/dailyApi';
-import { fetchMatchesHydrated, fetchMatchSummaryDelta, type MatchSummaryDelta } from '../services/api/matchesApi';
+import {
+  fetchMatchesHydrated,
+  fetchMatchSummaryDelta,
+  type MatchSummaryDelta,
+  type MatchSummaryPatch,
+} from '../services/api/matchesApi';
 import { beginFreshnessMeasure } from '../services/freshnessTrace';
 import { whileSameMember } from '../services/session/sameMember';
 import { tryAnew } from '../services/tryAnew';
@@ -101,7 +107,10 @@ async function refreshMatches(list: MatchList, mode: Mode): Promise<{ count: num
     const delta = Array.isArray(reply) ? toDelta(matches, reply) : reply;
     // What a row learnt while the answer was on its way may be newer: the next refresh asks for it again.
     const ahead = new Set(matches.filter((match) => !asked.has(match)).map(({ match_id }) => match_id));
-    const news = withoutEnded(delta.matches, stamp).filter(({ match_id }) => !ahead.has(match_id));
+    const reads = new Map(quietly(listUntoldReads)?.map(({ match_id, last_at }) => [match_id, last_at]));
+    const news = withoutEnded(delta.matches, stamp)
+      .filter(({ match_id }) => !ahead.has(match_id))
+      .map((match) => asRead(match, reads.get(match.match_id)));
     if (ahead.size === 0) memory.since = latestUpdate(delta.matches, memory.since);
 
     // The two may have found each other again.
@@ -123,6 +132,10 @@ async function refreshMatches(list: MatchList, mode: Mode): Promise<{ count: num
     return null;
   }
 }
+
+/** The service has yet to hear that the member has read up to this time. */
+const asRead = (match: MatchSummaryPatch, readUntil: string | null | undefined): MatchSummaryPatch =>
+  readUntil && (match.last_message_at ?? '') <= readUntil ? { ...match, unread: 0 } : match;
 
 /** Which matches are gone is told of those that are named: a very long list takes turns. */
 function fetchNews({ state, memory }: MatchList): Promise<MatchSummaryDelta> {

@@ -1,3 +1,4 @@
+import { tellWaitingReads } from '../../chat/conversation/conversationReads';
 import { tellWaitingDeletions } from '../../chat/conversation/messageDeletion';
 import { countUnsentMessages, sendLastMessages } from '../../chat/outbox/outboxFlush';
 import { showAlert } from '../../device/alert';
@@ -22,15 +23,15 @@ async function findUnsent(): Promise<string[]> {
 export async function logOut(): Promise<void> {
   if (getShell().sendingLastChanges) return;
   setShell({ sendingLastChanges: true });
-  // What the member deleted is gone from here, and would be back with their next sign-in.
-  const deletions = settleWithin(tellWaitingDeletions(), LIMIT_MS);
+  // What the member deleted or read is so on this phone, and would be back or unread with their next sign-in.
+  const deletionsAndReads = settleWithin(Promise.all([tellWaitingDeletions(), tellWaitingReads()]), LIMIT_MS);
   let unsent = await findUnsent();
   if (unsent.length > 0) {
     const changes = hasUnsentChanges() ? sendLastChanges() : null;
     await settleWithin(Promise.all([changes, sendLastMessages()]), LIMIT_MS);
     unsent = await findUnsent();
   }
-  await deletions;
+  await deletionsAndReads;
   setShell({ sendingLastChanges: false });
   const { signedIn, signingOut } = getShell();
   if (!signedIn || signingOut) return;

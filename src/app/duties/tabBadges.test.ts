@@ -1,3 +1,5 @@
+import { markReadsTold, noteReads } from '../../chat/conversation/messagesStore';
+import { startPhoneWith } from '../../device/storeLab.web';
 import { finishedProfile } from '../../onboarding/finishedProfile';
 import { fetchMatchingBadgeCounts, invalidateMatchingBadgeCountsCache } from '../../services/api/tabBadgesApi';
 import { addWsHandler } from '../../services/webSocket';
@@ -152,6 +154,22 @@ test('badges stay over a failure, and go with the member, late answers included'
   expect(getShell().tabBadges).toEqual(BADGES);
   stopNext();
   expect(getShell().tabBadges).toEqual(NO_BADGES);
+});
+
+test('what was read counts no more, though the service can’t be told yet', async () => {
+  await startPhoneWith();
+  const stop = followTabBadges();
+  await pass(0);
+  isFailing = true;
+  noteReads(12, [7, 8]);
+  emitMatchmakingEvent({ type: 'unread_changed', matchId: 12 });
+  await pass(300);
+  expect(getShell().tabBadges).toEqual({ ...BADGES, unread: 3 });
+  isFailing = false;
+  await refreshTabBadges({ force: true });
+  expect(getShell().tabBadges).toEqual({ ...BADGES, unread: 3 });
+  markReadsTold(12, [7, 8]);
+  stop();
 });
 
 test('a negative count is none', () => {

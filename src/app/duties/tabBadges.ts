@@ -1,3 +1,5 @@
+import { listUntoldReads } from '../../chat/conversation/messagesStore';
+import { quietly } from '../../device/localStore';
 import {
   fetchMatchingBadgeCounts,
   invalidateMatchingBadgeCountsCache,
@@ -23,10 +25,12 @@ interface Loader {
   /** Asked for while a load ran. */
   next: Request | null;
   loadedAt: number;
+  /** As the service last told them. */
+  counts: MatchingBadgeCounts | null;
   scheduled: { timer: ReturnType<typeof setTimeout>; force: boolean } | null;
 }
 
-const newLoader = (): Loader => ({ isRunning: false, next: null, loadedAt: 0, scheduled: null });
+const newLoader = (): Loader => ({ isRunning: false, next: null, loadedAt: 0, counts: null, scheduled: null });
 
 let loader = newLoader();
 
@@ -36,7 +40,14 @@ export const toTabBadges = (counts: MatchingBadgeCounts): TabBadges => ({
   communications: Math.max(0, counts.communications_unread_count),
 });
 
-/** Loads the counts. Never rejects: after a failure the badges stay as they are. */
+/** Without what the member has read since and the service has yet to hear of. */
+function withoutReads(counts: MatchingBadgeCounts): MatchingBadgeCounts {
+  const reads = quietly(listUntoldReads) ?? [];
+  const unread = reads.reduce((left, { count }) => left - count, counts.unread_count);
+  return { ...counts, unread_count: Math.max(0, unread) };
+}
+
+/** Loads the counts. Never rejects: after a failure the badges stay as they are, but for what was read meanwhile. */
 export async function refreshTabBadges({ force = false }: Request = {}): Promise<void> {
   if (!isMember(getShell())) return setShell({ tabBadges: NO_BADGES });
   const own = loader;
@@ -66,9 +77,14 @@ async function load(own: Loader, force: boolean): Promise<void> {
     // A late answer must not bring back the badges of a member who signed out, or whose account was blocked.
     if (own !== loader || !isProfileScopeCurrent(scope)) return;
     own.loadedAt = Date.now();
-    setShell({ tabBadges: toTabBadges(counts) });
+    own.counts = counts;
+    setShell({ tabBadges: toTabBadges(withoutReads(counts)) });
   } catch {
     endMeasure('error');
+    if (own !== loader || !own.counts || !isProfileScopeCurrent(scope)) return;
+    const { tabBadges } = getShell();
+    const { unread } = toTabBadges(withoutReads(own.counts));
+    if (unread < tabBadges.unread) setShell({ tabBadges: { ...tabBadges, unread } });
   }
 }
 

@@ -10,10 +10,11 @@ import type { WsEvent } from '../../services/webSocketRules';
 import { readOutMessages } from '../readOutMessages';
 import { clearMessageCache, ingestChatSocketEvent, prewarmChatMessageCache } from './chatEngine';
 import { createConversation, type OpenConversation } from './conversation';
+import { tellWaitingReads } from './conversationReads';
 import { getHeldMessages, isChatEnded } from './conversations';
 import { displayToLocal } from './messageRows';
 import { toDisplayMessage } from './messageRules';
-import { clearAllMessages, hideMessage, saveMessages } from './messagesStore';
+import { clearAllMessages, hideMessage, listUntoldReads, saveMessages } from './messagesStore';
 
 jest.mock('../../device/accessibility');
 jest.mock('../../services/webSocket');
@@ -348,6 +349,68 @@ test('only who looks at a message has read it', async () => {
   hearMessage(4);
   await pass(1000);
   expect(readMarks()).toBe(2);
+});
+
+describe('what was read without a network', () => {
+  const offline = ({ method }: AskedCall) =>
+    method === 'PATCH' ? Promise.reject(new TypeError('Network request failed')) : null;
+  const unread = (id: number) => message(id, { read_at: null });
+
+  beforeEach(async () => {
+    upsertMatchSummary({ match_id: MATCH, user_id: THEM, unread: 2 });
+    service = [message(1), unread(2), unread(3)];
+    answer = offline;
+    const conversation = open();
+    const leave = focus(conversation);
+    await pass();
+    leave();
+    for (const stop of stops.splice(1).reverse()) stop();
+    expect([getMatchSummary(MATCH)?.unread, listUntoldReads()[0]?.count]).toEqual([0, 2]);
+    clearMessageCache();
+    answer = () => null;
+    asked.length = 0;
+  });
+
+  test('is told once the service can be reached, though the app was closed meanwhile', async () => {
+    await Promise.all([tellWaitingReads(), pass()]);
+    await Promise.all([tellWaitingReads(), pass()]);
+    expect([readMarks(), listUntoldReads(), events.at(-1)]).toEqual([
+      1,
+      [],
+      { type: 'unread_changed', matchId: MATCH },
+    ]);
+  });
+
+  test('isn’t told over a message that nobody has seen yet; who opens the chat reads all', async () => {
+    service.push(unread(4));
+    await Promise.all([tellWaitingReads(), pass()]);
+    expect([readMarks(), listUntoldReads()]).toEqual([0, []]);
+    focus(open());
+    await pass();
+    expect([readMarks(), listUntoldReads()]).toEqual([1, []]);
+  });
+
+  test('waits on while the service fails', async () => {
+    answer = offline;
+    await Promise.all([tellWaitingReads(), pass(60_000)]);
+    expect(listUntoldReads()).toHaveLength(1);
+  });
+});
+
+test('a chat that was never loaded is not called empty, from the first failure on', async () => {
+  upsertMatchSummary({ match_id: MATCH, user_id: THEM, last_message: 'Mhoro' });
+  answer = () => Promise.reject(new TypeError('Network request failed'));
+  const conversation = open();
+  focus(conversation);
+  const problem = 'Messages couldn’t refresh. Tap to try again.';
+  await pass(5000);
+  expect(conversation.view.getState()).toMatchObject({ isLoaded: false, problem });
+  await pass(60_000);
+  expect(conversation.view.getState()).toMatchObject({ isLoaded: false, problem });
+  answer = () => null;
+  conversation.tryAgain();
+  await pass();
+  expect(conversation.view.getState()).toMatchObject({ isLoaded: true, problem: null });
 });
 
 test('"typing" ends by itself, and at once with the message', async () => {

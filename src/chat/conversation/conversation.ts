@@ -11,7 +11,7 @@ import { oneRunAtATime } from '../outbox/flushRuns';
 import { emitChatActivity } from './chatActivity';
 import { getChatPreviewText } from './chatPreview';
 import { type ChatPartner, patchMatchSummary } from './chatSummary';
-import { applyReadReceipt, markConversationSeen } from './conversationReads';
+import { applyReadReceipt, noteConversationSeen, tellConversationSeen } from './conversationReads';
 import { type ConversationView, createConversationSync } from './conversationSync';
 import { beginChatWork, changeChatMessages, getHeldMessages, isChatEnded, releaseOlderMessages } from './conversations';
 import { openChat } from './openChat';
@@ -54,7 +54,9 @@ export function createConversation(matchId: number, partner: ChatPartner) {
   /** Behind another screen or another app nobody reads. */
   const isRead = () => isFocused && getAppState() === 'active';
   const markSeen = oneRunAtATime(async () => {
-    if (isRead()) await markConversationSeen(matchId);
+    if (!isRead()) return;
+    noteConversationSeen(matchId);
+    await tellConversationSeen(matchId);
   });
   const sync = createConversationSync(matchId, view, () => void markSeen());
   const refresh = () => {
@@ -133,6 +135,8 @@ export function createConversation(matchId: number, partner: ChatPartner) {
     /** While nothing lies over the screen. Gives the function that ends it. */
     focus(): () => void {
       isFocused = true;
+      // The service hears of it after the first answer: it only knows whole conversations as read.
+      if (isRead()) noteConversationSeen(matchId);
       sync.request({ scope: 'page', isAwaited: true });
       const poll = setInterval(() => isRead() && refresh(), POLL_MS);
       return () => {

@@ -121,12 +121,14 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
     if (isStopped) return;
     const delay = RETRY_DELAYS_MS[attempt];
     if ((isAwaited || announcedId) && delay !== undefined) {
+      // An empty screen must not wait for the last try.
+      if (!view.getState().isLoaded) view.setState({ problem: NOT_REFRESHED });
       retryTimer = setTimeout(() => request({ scope, isAwaited, attempt: attempt + 1 }), delay);
       return;
     }
     givenUpId = announcedId ?? givenUpId;
     announcedId = null;
-    view.setState({ isLoaded: true, problem: givenUpId ? NOT_ARRIVED : NOT_REFRESHED });
+    view.setState({ problem: givenUpId ? NOT_ARRIVED : NOT_REFRESHED });
   }
 
   function loadOlder(): Promise<void> {

@@ -51,13 +51,21 @@ const historyGaps = {
   primaryKey: 'match_id, message_id',
 };
 
-const TABLES = [messages, hiddenMessages, withdrawnMessages, historyGaps];
+/** What the member has read and the service hasn't heard of. */
+const untoldReads = {
+  name: 'untold_reads',
+  columns: { match_id: 'INTEGER NOT NULL', message_id: 'INTEGER NOT NULL' },
+  primaryKey: 'match_id, message_id',
+};
+
+const TABLES = [messages, hiddenMessages, withdrawnMessages, historyGaps, untoldReads];
 
 const messagesDatabase = localStore('livoza_messages.db', (database) => {
   createTable(database, messages);
   createTable(database, hiddenMessages);
   createTable(database, withdrawnMessages);
   createTable(database, historyGaps);
+  createTable(database, untoldReads);
   database.exec(`
     CREATE INDEX IF NOT EXISTS idx_messages_match_created ON messages (match_id, created_at);
     CREATE INDEX IF NOT EXISTS idx_messages_match_client_id ON messages (match_id, client_id)
@@ -189,6 +197,38 @@ export function markDeletionTold({ match_id, message_id }: Deletion): void {
     message_id,
   ]);
 }
+
+export function noteReads(matchId: number, messageIds: Iterable<number>): void {
+  const rows = Array.from(messageIds, (message_id) => ({ match_id: matchId, message_id }));
+  putRows(messagesDatabase(), untoldReads, rows);
+}
+
+export const loadUntoldReads = (matchId: number): number[] =>
+  messagesDatabase()
+    .all<{ message_id: number }>('SELECT message_id FROM untold_reads WHERE match_id = ?', [matchId])
+    .map(({ message_id }) => message_id);
+
+export function markReadsTold(matchId: number, messageIds: readonly number[]): void {
+  messagesDatabase().runMany(
+    'DELETE FROM untold_reads WHERE match_id = ? AND message_id = ?',
+    messageIds.map((id) => [matchId, id]),
+  );
+}
+
+export interface UntoldReads {
+  match_id: number;
+  /** So many too many the service counts as unread. */
+  count: number;
+  /** When the newest of them was written. */
+  last_at: string | null;
+}
+
+export const listUntoldReads = (): UntoldReads[] =>
+  messagesDatabase().all<UntoldReads>(
+    `SELECT untold_reads.match_id, COUNT(*) AS count, MAX(created_at) AS last_at FROM untold_reads
+     LEFT JOIN messages ON messages.match_id = untold_reads.match_id AND messages.id = message_id
+     GROUP BY untold_reads.match_id`,
+  );
 
 export function withdrawMessage(matchId: number, clientId: string): void {
   putRows(messagesDatabase(), withdrawnMessages, [{ match_id: matchId, client_id: clientId }]);

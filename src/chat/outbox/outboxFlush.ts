@@ -3,6 +3,7 @@ import { onBackOnline } from '../../device/backOnline';
 import { allTurnsEnded, inTurn } from '../../services/inTurn';
 import { getCurrentAuthSessionScope } from '../../services/session/authScope';
 import { addWsHandler, removeWsHandler } from '../../services/webSocket';
+import { tellWaitingReads } from '../conversation/conversationReads';
 import { tellWaitingDeletions } from '../conversation/messageDeletion';
 import { isChatOpen, listOpenChats } from '../conversation/openChats';
 import { readOwnUserId } from '../conversation/ownUserId';
@@ -18,7 +19,12 @@ const SHORTEST_RETRY_MS = 1000;
 
 const flushAll = async (options?: FlushOptions): Promise<void> => {
   const openChats = listOpenChats().map((matchId) => flushOpenChat(matchId, options));
-  await Promise.all([...openChats, flushQueuedChatMessagesInBackground(options), tellWaitingDeletions()]);
+  await Promise.all([
+    ...openChats,
+    flushQueuedChatMessagesInBackground(options),
+    tellWaitingDeletions(),
+    tellWaitingReads(),
+  ]);
 };
 
 /** Sends what waits in the outboxes, now and whenever there is new hope. Gives the stop function. */
