@@ -73,7 +73,7 @@ test('two members write at once: their rows rise, a refresh asks for the news al
   }));
 
 test('a request is accepted, turned down, or has run out meanwhile', () =>
-  onMatches(async ({ page, standin }) => {
+  onMatches(async ({ page, standin, emit }) => {
     const { world } = standin;
     const introductionOf = (name: string) =>
       world.introductions.find(({ to, person }) => person === 1 && to === idOf(world, name));
@@ -105,9 +105,11 @@ test('a request is accepted, turned down, or has run out meanwhile', () =>
     await segment(page, 'Daily, 1').click();
     await review('Yemurai');
     Object.assign(again ?? {}, { status: 'closed' });
+    await emit('pushReceived', { identifier: '', data: { type: 'daily' } });
+    await page.getByText('No Daily requests').waitFor();
     await button(page, 'Interested').click();
     await answerAlert(page, 'This Daily request is no longer available.');
-    await page.getByText('No Daily requests').waitFor();
+    await button(page, 'Interested').waitFor({ state: 'detached' });
   }));
 
 test('who was unmatched or blocked is gone from every list, chat and badge, also after a restart', () =>

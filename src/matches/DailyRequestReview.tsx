@@ -16,7 +16,8 @@ import { radius, space, type } from '../ui/tokens';
 import { requestFactsWithCity, requestMessage, requestName, requestPhoto } from './dailyRequestTexts';
 
 interface DailyRequestReviewProps {
-  /** Null: closed. */
+  isOpen: boolean;
+  /** Null once the list has lost it: an open card stays, or a tap on it would land on what lies below. */
   request: IncomingDailyRequest | null;
   now: number;
   isBusy: boolean;
@@ -26,18 +27,17 @@ interface DailyRequestReviewProps {
 }
 
 /** Who reached out, with what they wrote, and the two answers. */
-export function DailyRequestReview({ request, onClose, ...rest }: DailyRequestReviewProps) {
+export function DailyRequestReview({ isOpen, request, onClose, ...rest }: DailyRequestReviewProps) {
   const [shown, setShown] = useState(request);
-  // The card keeps its words while it goes away.
   if (request && request !== shown) setShown(request);
   return (
-    <BottomSheet visible={request !== null} onClose={onClose}>
+    <BottomSheet visible={isOpen} onClose={onClose}>
       {shown && <Review request={shown} onClose={onClose} {...rest} />}
     </BottomSheet>
   );
 }
 
-type ReviewProps = Omit<DailyRequestReviewProps, 'request'> & { request: IncomingDailyRequest };
+type ReviewProps = Omit<DailyRequestReviewProps, 'isOpen' | 'request'> & { request: IncomingDailyRequest };
 
 function Review({ request, now, isBusy, onClose, onAccept, onReject }: ReviewProps) {
   const { colors } = useAppTheme();

@@ -40,7 +40,7 @@ export function MatchesScreen() {
   const navigation = useNavigation();
   const [list] = useState(openMatchList);
   const state = useStore(list.state);
-  const { matches, segment, reviewedId, isRefreshing } = state;
+  const { matches, segment, reviewedId, answers, isRefreshing } = state;
   const { scrollProps, resetTabBar } = useTabBarHideOnScroll();
 
   useEffect(() => followMatchNews(list), [list]);
@@ -49,7 +49,7 @@ export function MatchesScreen() {
   }, [list, isFocused]);
 
   const requests = waitingRequests(state);
-  const reviewed = requests.find(({ id }) => id === reviewedId) ?? null;
+  const reviewAnswer = reviewedId === null ? undefined : answers[reviewedId];
   const rowHeight = matchRowHeight(fontScale);
   const onRefresh = () => void refreshMatchList(list);
   const letGo = () => holdRows(list, { isTouched: false });
@@ -176,9 +176,10 @@ export function MatchesScreen() {
         />
       )}
       <DailyRequestReview
-        request={reviewed}
+        isOpen={reviewedId !== null && reviewAnswer !== 'reject'}
+        request={requests.find(({ id }) => id === reviewedId) ?? null}
         now={state.now}
-        isBusy={reviewed !== null && reviewed.id in state.answers}
+        isBusy={reviewAnswer !== undefined}
         onClose={() => reviewRequest(list, null)}
         onAccept={accept}
         onReject={(request) => rejectRequest(list, request)}
