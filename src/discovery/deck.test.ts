@@ -1,3 +1,5 @@
+import { FOREGROUND_SETTLE_MS } from '../app/lifecycleBus';
+import { steerPhone } from '../device/steering.web';
 import { startPhoneWith } from '../device/storeLab.web';
 import { clearApiCache, setCache } from '../services/requests/apiCache';
 import { whileSeeding } from '../services/requests/bootstrapSeed';
@@ -5,7 +7,7 @@ import { type HeldService, holdService, makeSession, settle } from '../services/
 import { clearSession, saveSession } from '../services/session/sessionStore';
 import { changeCriteria, loadFeed } from './deckLoading';
 import { refreshReadiness, visitDeck } from './deckReadiness';
-import type { Deck, DeckSearch } from './deckState';
+import { type Deck, type DeckSearch, shownCards } from './deckState';
 import { swipeCard } from './deckSwipes';
 import { selectDeckView } from './deckView';
 import { openDiscoveryDeck } from './discoveryDeck';
@@ -111,6 +113,71 @@ test('pulling the screen down brings others, and keeps those who are there when 
     expect([ids(), deck.state.getState().isRefreshing]).toEqual([cards, false]);
   }
 });
+
+test.each(['before', 'after'])('who is taken back %s the deck began anew stays in it', async (moment) => {
+  swipe(1, 'pass');
+  await answer(SWIPE, 200, taken(70));
+  if (moment === 'before') rewindLastSwipe(deck);
+  void loadFeed(deck, { reset: true });
+  const anew = await service.next(FEED);
+  if (moment === 'after') rewindLastSwipe(deck);
+  await answer('DELETE /matching/swipe/70', 200);
+  await anew.answer(200, page(7, 8));
+  expect(standing()).toEqual({ cards: [1, 7, 8], swiped: [] });
+});
+
+test('people from a widened search show after a restart, and while others cannot be loaded', async () => {
+  const search = { ...SEARCH, criteriaKey: 'near', maxDistance: 20 };
+  const far = page(7, 8);
+  const profiles = far.profiles.map((profile) => ({ ...profile, distance_km: 35 }));
+  const relaxation = { applied: true, relaxed_fields: ['distance'], reason: null };
+  changeCriteria(deck, search);
+  await answer(FEED, 200, { ...far, profiles, relaxation });
+  deck = openDiscoveryDeck(search);
+  deck.memory.isFocused = true;
+  const refreshed = refreshReadiness(deck);
+  await answer(FEED, 500);
+  await refreshed;
+  expect(shownCards(deck.state.getState()).map(({ id }) => id)).toEqual([7, 8]);
+});
+
+test('whom the phone kept beyond the distance is not named as held', async () => {
+  const search = { ...SEARCH, criteriaKey: 'near', maxDistance: 20 };
+  changeCriteria(deck, search);
+  const { profiles, ...rest } = page(7);
+  await answer(FEED, 200, { ...rest, profiles: profiles.map((profile) => ({ ...profile, distance_km: 35 })) });
+  deck = openDiscoveryDeck(search);
+  deck.memory.isFocused = true;
+  void loadFeed(deck);
+  expect((await service.next(FEED)).body.exclude_ids).toBeUndefined();
+});
+
+test.each(['on a later visit', 'when the member is back in the app'])(
+  'a deck that came to its end begins anew %s, not at once',
+  async (when) => {
+    const visit = () => {
+      if (when === 'on a later visit') return visitDeck(deck)();
+      steerPhone('appState', 'background');
+      return steerPhone('appState', 'active');
+    };
+    const later = setTimeout;
+    jest
+      .spyOn(globalThis, 'setTimeout')
+      .mockImplementation((act, delay) => later(act, delay === FOREGROUND_SETTLE_MS ? 0 : delay));
+    void loadFeed(deck, { reset: true });
+    await answer(FEED, 200, { profiles: [], cursor: null, has_more: false });
+    const leave = visitDeck(deck);
+    visit();
+    expect(await service.waiting()).not.toContain(FEED);
+    deck.memory.isFocused = true;
+    const now = Date.now();
+    jest.spyOn(Date, 'now').mockReturnValue(now + 301_000);
+    visit();
+    await answer(FEED, 200, page(30));
+    expect(ids()).toEqual([30]);
+    leave();
+  },
+);
 
 test('people of the old search neither show nor are kept for the new one', async () => {
   void loadFeed(deck);

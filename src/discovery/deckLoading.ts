@@ -1,4 +1,4 @@
-import { quietly } from '../device/localStore';
+import { parseJson, quietly } from '../device/localStore';
 import { getNetworkState } from '../device/network';
 import { isOffline } from '../device/networkTypes';
 import { type FeedPage, fetchFeed } from '../services/api/feedApi';
@@ -15,6 +15,7 @@ import {
   changeUndo,
   type Deck,
   type DeckSearch,
+  type FeedRelaxation,
   getCachedMatchedUserIds,
   getHiddenUserIds,
   isPaused,
@@ -32,12 +33,14 @@ import {
   clearFeedCardCache,
   getBlockedUserIds,
   getDiscoveryCriteriaCacheKey,
+  getRelaxationJson,
   getSwipedUserIds,
   loadFeedCards,
   pruneOldCards,
   removeFeedCards,
   saveFeedCards,
   setDiscoveryCriteriaCacheKey,
+  setRelaxationJson,
   unmarkSwiped,
 } from './feedStore';
 import type { ProfileCard } from './profileCard';
@@ -46,6 +49,8 @@ const CACHE_MAX_AGE_MS = 6 * 60 * 60 * 1000;
 const PAGE_SIZE = 30;
 /** With fewer cards ahead, the next page is fetched. */
 const LOAD_AHEAD_MIN_CARDS = 5;
+/** For so long nobody new is expected where the service had nobody left. */
+const END_LASTS_MS = 5 * 60 * 1000;
 
 export const NO_MORE_PROFILES = 'No more profiles nearby. Try widening your distance.';
 export const WIDENED_NO_PROFILES =
@@ -55,13 +60,19 @@ const LOAD_FAILED = "Couldn't load profiles. Pull to retry.";
 
 const isFresh = (fetchedAt: string): boolean => isRecent(Date.parse(fetchedAt), CACHE_MAX_AGE_MS);
 
+interface KeptDeck {
+  cards: ProfileCard[];
+  relaxation: FeedRelaxation | null;
+  swipedIds: number[];
+}
+
 /** The deck that the phone kept, for the first frame. Cards of another search are dropped. */
-export function loadInitialDiscoveryCache(criteriaKey: string): { cards: ProfileCard[]; swipedIds: number[] } {
+export function loadInitialDiscoveryCache(criteriaKey: string): KeptDeck {
   const stored = quietly(() => {
     if ((getDiscoveryCriteriaCacheKey() ?? '') !== criteriaKey) {
       clearFeedCardCache();
       setDiscoveryCriteriaCacheKey(criteriaKey);
-      return { cards: [], swipedIds: getSwipedUserIds() };
+      return { cards: [], relaxation: null, swipedIds: getSwipedUserIds() };
     }
     const hidden = new Set(getHiddenUserIds());
     removeFeedCards([...hidden]);
@@ -70,9 +81,10 @@ export function loadInitialDiscoveryCache(criteriaKey: string): { cards: Profile
       .map(localFeedCardToProfileCard)
       .filter((card) => card !== null)
       .filter((card) => !hidden.has(card.id) && hasProfileCardDisplayPhoto(card));
-    return { cards, swipedIds: getSwipedUserIds() };
+    const relaxation = parseJson(getRelaxationJson()) as FeedRelaxation | null;
+    return { cards, relaxation, swipedIds: getSwipedUserIds() };
   });
-  return stored ?? { cards: [], swipedIds: [] };
+  return stored ?? { cards: [], relaxation: null, swipedIds: [] };
 }
 
 /** Asks for one page. With `reset`, it takes the deck's place, even while another page is on its way. */
@@ -81,12 +93,13 @@ export async function loadFeed(deck: Deck, { reset = false } = {}): Promise<void
   if (!reset && (state.getState().isLoading || memory.isEndReached)) return;
   memory.generation += 1;
   const own = memory.generation;
+  memory.askedAt = Date.now();
+  memory.returned = new Set(memory.inFlight.keys());
   const isSame = whileSameMember();
   state.setState({ isLoading: true, message: null });
   if (reset) {
     memory.hasNextPage = false;
     memory.isEndReached = false;
-    state.setState({ relaxation: null });
     recallSwipes(deck);
   }
   const swipedBefore = new Set(memory.swiped);
@@ -124,7 +137,8 @@ function takePage(deck: Deck, page: FeedPage, { reset, criteriaKey, swipedBefore
   const swipedSince = [...memory.swiped].filter((id) => !swipedBefore.has(id));
   memory.hasActed = swipedSince.length > 0;
   memory.hasPhotoFailed = false;
-  const relaxation = page.relaxation?.applied ? page.relaxation : null;
+  const widened = page.relaxation?.applied ? page.relaxation : null;
+  const relaxation = reset ? widened : (widened ?? state.getState().relaxation);
   const kept = page.profiles
     .map((profile) => ({ profile, card: feedProfileToProfileCard(profile) }))
     .filter(({ card }) => hasProfileCardDisplayPhoto(card));
@@ -142,6 +156,7 @@ function takePage(deck: Deck, page: FeedPage, { reset, criteriaKey, swipedBefore
     setDiscoveryCriteriaCacheKey(criteriaKey);
     // The newest come back first: within a page, the earlier ones count as newer.
     const now = Date.now();
+    setRelaxationJson(JSON.stringify(relaxation));
     saveFeedCards(fresh.map(({ profile }, index) => feedProfileToLocalFeedCard(profile, now - index)));
     pruneOldCards();
   });
@@ -153,13 +168,12 @@ function takePage(deck: Deck, page: FeedPage, { reset, criteriaKey, swipedBefore
   const cards = fresh.map(({ card }) => card);
   if (reset) changeUndo(deck, () => []);
   state.setState((before) => {
-    // Who was just taken back stays: the service still hears of it, and has not offered them.
-    const held = reset ? before.cards.filter(({ id }) => memory.inFlight.has(id)) : before.cards;
+    const held = reset ? before.cards.filter(({ id }) => memory.returned.has(id)) : before.cards;
     const heldIds = new Set(held.map(({ id }) => id));
     return {
       hasLoaded: true,
-      relaxation: reset ? relaxation : (relaxation ?? before.relaxation),
-      message: memory.isEndReached ? (relaxation ? WIDENED_NO_PROFILES : NO_MORE_PROFILES) : before.message,
+      relaxation,
+      message: memory.isEndReached ? (widened ? WIDENED_NO_PROFILES : NO_MORE_PROFILES) : before.message,
       cards: [...held, ...cards.filter(({ id }) => !heldIds.has(id))],
     };
   });
@@ -169,8 +183,13 @@ function takePage(deck: Deck, page: FeedPage, { reset, criteriaKey, swipedBefore
 export function keepDeckFilled(deck: Deck): void {
   const { state, memory } = deck;
   const now = state.getState();
-  if (!memory.isFocused || !now.canInteract || isPaused(now) || now.isLoading || memory.isEndReached) return;
+  if (!memory.isFocused || !now.canInteract || isPaused(now) || now.isLoading) return;
   const ahead = shownCards(now).length;
+  if (memory.isEndReached) {
+    // Others join the service, or are visible again.
+    if (ahead === 0 && !isRecent(memory.askedAt, END_LASTS_MS)) void loadFeed(deck, { reset: true });
+    return;
+  }
   if (ahead > 0 || now.cards.length > 0) {
     if (memory.hasActed && ahead > 0 && ahead < LOAD_AHEAD_MIN_CARDS) void loadFeed(deck);
     return;

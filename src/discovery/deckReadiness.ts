@@ -1,3 +1,4 @@
+import { subscribeToAppLifecycle } from '../app/lifecycleBus';
 import { type MatchmakingEvent, onMatchmakingEvent } from '../app/matchmakingBus';
 import { quietly } from '../device/localStore';
 import { retryQueuedProfilePhotos } from '../media/photoQueue';
@@ -35,7 +36,10 @@ export function visitDeck(deck: Deck): () => void {
   let isHere = true;
   deck.memory.isFocused = true;
   void check(deck, () => isHere);
+  // Whoever always closes the app on this tab comes back to it only this way.
+  const stop = subscribeToAppLifecycle({ onForeground: () => keepDeckFilled(deck) });
   return () => {
+    stop();
     isHere = false;
     deck.memory.isFocused = false;
   };

@@ -72,6 +72,10 @@ export interface DeckMemory {
   photoDrainPages: number;
   /** Raised by each page request and by each change of the search: an older answer no longer counts. */
   generation: number;
+  /** When the last page was asked for. */
+  askedAt: number;
+  /** Who came back into the deck since then, or was on the way back: that page doesn't name them. */
+  returned: Set<number>;
 }
 
 export interface Deck {
@@ -82,7 +86,11 @@ export interface Deck {
 export const createDeck = (state: DeckState, memory: DeckMemory): Deck => ({ state: createStore(() => state), memory });
 
 /** Those within the member's distance, unless the service says that it looked further. */
-export function shownCards({ cards, maxDistance, relaxation }: DeckState): readonly ProfileCard[] {
+export function shownCards({
+  cards,
+  maxDistance,
+  relaxation,
+}: Pick<DeckState, 'cards' | 'maxDistance' | 'relaxation'>): readonly ProfileCard[] {
   if (maxDistance <= 0 || relaxation?.relaxed_fields.includes('distance')) return cards;
   return cards.filter(({ distance }) => distance < 0 || distance <= maxDistance);
 }
@@ -125,8 +133,10 @@ export function countInFlight({ memory }: Deck, userId: number, change: 1 | -1):
 export const dropUndoEntry = (deck: Deck, entry: SwipeUndoEntry): void =>
   changeUndo(deck, (entries) => entries.filter((one) => one !== entry));
 
-export const placeInFront = (deck: Deck, card: ProfileCard): void =>
+export function placeInFront(deck: Deck, card: ProfileCard): void {
+  deck.memory.returned.add(card.id);
   changeCards(deck, (cards) => placeFailedSwipeCard(cards, card, 'front'));
+}
 
 export function forgetSwipe({ memory }: Deck, userId: number): void {
   memory.swiped.delete(userId);

@@ -1,16 +1,18 @@
 import { getPrivacyStatusSnapshot } from '../services/api/privacyApi';
 import { getProfileStatusBundleSnapshot } from '../services/api/statusBundle';
 import { loadInitialDiscoveryCache } from './deckLoading';
-import { createDeck, type Deck, type DeckSearch } from './deckState';
+import { createDeck, type Deck, type DeckSearch, shownCards } from './deckState';
 
 /** A deck for one screen, filled from what the phone kept. */
 export function openDiscoveryDeck({ criteriaKey, maxDistance, filters }: DeckSearch): Deck {
-  const { cards, swipedIds } = loadInitialDiscoveryCache(criteriaKey);
+  const { swipedIds, ...kept } = loadInitialDiscoveryCache(criteriaKey);
+  // Whoever can't be shown isn't held either: the service would leave them out of the next page.
+  const cards = shownCards({ ...kept, maxDistance });
   return createDeck(
     {
       cards,
       maxDistance,
-      relaxation: null,
+      relaxation: cards.length > 0 ? kept.relaxation : null,
       hasLoaded: false,
       isLoading: false,
       isRefreshing: false,
@@ -35,6 +37,8 @@ export function openDiscoveryDeck({ criteriaKey, maxDistance, filters }: DeckSea
       hasPhotoFailed: false,
       photoDrainPages: 0,
       generation: 0,
+      askedAt: 0,
+      returned: new Set(),
     },
   );
 }

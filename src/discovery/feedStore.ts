@@ -33,6 +33,7 @@ export interface LocalFeedCard {
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 const CRITERIA_KEY = 'discovery_criteria_key';
+const RELAXATION_KEY = 'discovery_relaxation';
 const TEXT_POLICY_KEY = 'public_profile_text_policy_version';
 /** Raise it when the service changes what profile texts may say: cards saved before are then never shown. */
 const TEXT_POLICY_VERSION = '3';
@@ -232,6 +233,13 @@ export const getDiscoveryCriteriaCacheKey = (): string | null => readMeta(feedDa
 /** Names the search under which the cached cards were fetched. */
 export function setDiscoveryCriteriaCacheKey(criteriaKey: string): void {
   putRows(feedDatabase(), cacheMeta, [{ key: CRITERIA_KEY, value: criteriaKey }]);
+}
+
+/** How much further than asked the service looked for the cached cards, as JSON. */
+export const getRelaxationJson = (): string | null => readMeta(feedDatabase(), RELAXATION_KEY);
+
+export function setRelaxationJson(relaxation: string): void {
+  putRows(feedDatabase(), cacheMeta, [{ key: RELAXATION_KEY, value: relaxation }]);
 }
 
 export function clearFeedCardCache(): void {
