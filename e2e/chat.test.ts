@@ -93,6 +93,19 @@ test('two members write, see each other type and read, answer, react and delete'
     await message(tendai, 'Take your time').waitFor({ state: 'detached' });
     await until('the service hides it', () => match.messages.some(({ hiddenFor }) => hiddenFor.includes(TENDAI)));
     expect(await message(rudo, 'Take your time').count()).toBe(1);
+
+    // It arrives while the member is asked whether to delete it.
+    const question = tendai.getByRole('alertdialog');
+    await tendai.route(`**/messages/${match.id}`, async (route) => {
+      if (route.request().method() === 'POST') await question.waitFor();
+      await route.fallback();
+    });
+    await write(tendai, 'Wrong chat');
+    await message(tendai, 'Wrong chat').click({ delay: 600 });
+    await button(tendai, 'Delete').click();
+    await message(tendai, 'Wrong chat').getByLabel('Read').waitFor();
+    await question.getByRole('button', { name: 'Delete' }).click();
+    await message(tendai, 'Wrong chat').waitFor({ state: 'detached' });
   }));
 
 test('the reader stays where they are: older messages come, new ones arrive, and a quote leads far up and back', () =>

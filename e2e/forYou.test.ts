@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Page, Route } from 'playwright-core';
 import type { FeedPage } from '../src/services/api/feedApi';
 import type { Member } from '../standin/members';
 import type { World } from '../standin/world';
@@ -126,9 +126,20 @@ test('a match has its moment, once; a swipe can be taken back, also before the s
 
 test('a swipe that fails brings its card back; who is blocked or reported leaves', () =>
   atDeck(async ({ page, standin: { world } }) => {
-    world.faults.push({ path: SWIPE, times: 1, status: 429, body: { detail: 'Too many requests' } });
+    const sheetFor = (name: string) => button(page, `Block ${name}`);
+    const refusal = { status: 429, json: { detail: 'Too many requests' } };
+    const refuseOnceOpen = async (route: Route) => {
+      await sheetFor('Sibongile').waitFor();
+      await route.fulfill(refusal);
+    };
+    await page.route(`**${SWIPE}`, refuseOnceOpen, { times: 1 });
     await press(page, 'Ruvarashe', 'Like');
+    await sees(page, 'Sibongile');
+    await button(page, 'Block or report').click();
     await answerAlert(page, "You're swiping too quickly.");
+    await sheetFor('Sibongile').click();
+    await answerAlert(page, 'Sibongile has been blocked.');
+    expect(world.blocks.map(({ to }) => nameOf(world, to))).toEqual(['Sibongile']);
     await sees(page, 'Ruvarashe');
     await page.context().setOffline(true);
     await press(page, 'Ruvarashe', 'Like');
@@ -139,12 +150,7 @@ test('a swipe that fails brings its card back; who is blocked or reported leaves
     await press(page, 'Ruvarashe', 'Like');
     await answerAlert(page, "We've set their profile aside for now.");
 
-    await sees(page, 'Sibongile');
-    await button(page, 'Block or report').click();
-    await button(page, 'Block Sibongile').click();
-    await answerAlert(page, 'Sibongile has been blocked.');
     await sees(page, 'Chiedza');
-    expect(world.blocks.map(({ to }) => nameOf(world, to))).toEqual(['Sibongile']);
     await button(page, 'Block or report').click();
     await button(page, 'Report Chiedza').click();
     await heading(page, 'Report an Issue').waitFor();
@@ -270,6 +276,7 @@ test('of a page with bad records everybody shows who can be shown', () =>
       await route.fulfill({ response, json: spoil(await response.json()) });
     });
     await signIn(page, 'tendai@livoza.example');
+    await button(page, 'Dismiss how For You works').click();
     await sees(page, 'Thando & Co');
     await page.getByText("Rock 'n' roll").first().waitFor();
     await press(page, 'Thando & Co', 'Pass');

@@ -78,7 +78,7 @@ function OpenChat({ matchId, params, close, isLocked }: OpenChatProps) {
   const daily = useDailyIntro(matchId, person, params, close);
   const inputRef = useRef<TextInput>(null);
   const stickers = useStickerPlace(inputRef);
-  const [optionsOf, setOptionsOf] = useMessage(matchId);
+  const [optionsOf, setOptionsOf] = useState<DisplayMessage | null>(null);
   const [replyTo, setReplyTo] = useMessage(matchId);
   const [photo, setPhoto] = useState<string | null>(null);
   const isEnded = useStore(conversations, (all) => all.get(matchId)?.phase === 'ended');
@@ -178,7 +178,7 @@ function OpenChat({ matchId, params, close, isLocked }: OpenChatProps) {
   );
 }
 
-/** A message that the member does something with: as the conversation holds it now, null when it has gone. */
+/** The message that the member answers: as the conversation holds it now, null when it has gone. */
 function useMessage(matchId: number) {
   const [key, setKey] = useState<string | null>(null);
   const message = useStore(conversations, () =>

@@ -21,6 +21,7 @@ import { blockCard, setCardAside } from './deckSafety';
 import { shownCards } from './deckState';
 import { selectDeckView } from './deckView';
 import { openDiscoveryDeck } from './discoveryDeck';
+import type { ProfileCard } from './profileCard';
 import { rewindLastSwipe } from './swipeUndo';
 import { useHowItWorks } from './useHowItWorks';
 import { type SaveProfile, useLocationBanner } from './useLocationBanner';
@@ -58,7 +59,8 @@ export function DiscoveryScreen({
   const view = selectDeckView(state);
   const { isShown: isExplained, dismiss } = useHowItWorks();
   const location = useLocationBanner(userProfile, isFocused, onSaveProfile);
-  const [isSheetOpen, setIsSheetOpen] = useState(false);
+  /** Whom the open sheet is about: another card may be on top by now, or none. */
+  const [asked, setAsked] = useState<ProfileCard | null>(null);
 
   useEffect(() => followNews(deck), [deck]);
   useEffect(() => {
@@ -68,7 +70,6 @@ export function DiscoveryScreen({
 
   const pull = { isRefreshing: state.isRefreshing, onRefresh: () => void refreshReadiness(deck) };
   const rewind = () => rewindLastSwipe(deck);
-  const openSheet = () => setIsSheetOpen(true);
   const openPreferences = () => navigation.navigate('DiscoveryPreferences');
   const openPrivacy = () => navigation.navigate('PrivacySafety');
   const openProfile = () => {
@@ -78,7 +79,7 @@ export function DiscoveryScreen({
   const missing = () =>
     getProfileCompletionState(userProfile ?? {}, getProfilePhotoQueueSnapshot()).missingItems.map(({ label }) => label);
 
-  const notices = view !== 'paused' && view !== 'checking' && (
+  const notices = view !== 'paused' && view !== 'checking' && isExplained !== null && (
     <DiscoveryNotices
       location={view === 'searching' ? null : location}
       onExplained={isExplained && state.canInteract ? dismiss : null}
@@ -95,7 +96,7 @@ export function DiscoveryScreen({
                 song: card.song,
                 isFocused,
                 onPreferences: openPreferences,
-                onSafety: openSheet,
+                onSafety: () => setAsked(card),
                 onPrivacy: openPrivacy,
               }
             : undefined
@@ -114,26 +115,26 @@ export function DiscoveryScreen({
       {view === 'searching' && <Searching />}
       {view === 'empty' && <Nobody message={state.message} onPreferences={openPreferences} {...pull} />}
       {view === 'card' && <DeckPeople deck={deck} cards={cards} heightUnit={heightDisplayUnit} {...pull} />}
-      {card && (
+      {asked && (
         <ActionSheet
-          visible={isSheetOpen}
+          visible
           title="What would you like to do?"
           actions={[
-            { label: `Block ${card.name}`, icon: 'ban-outline', onPress: () => void blockCard(deck, card) },
+            { label: `Block ${asked.name}`, icon: 'ban-outline', onPress: () => void blockCard(deck, asked) },
             {
-              label: `Report ${card.name}`,
+              label: `Report ${asked.name}`,
               icon: 'flag-outline',
               onPress: () => {
-                setCardAside(deck, card);
+                setCardAside(deck, asked);
                 navigation.navigate('SOSReport', {
-                  reportedUserId: card.id,
-                  reportedUserName: card.name,
-                  hasSong: card.song !== null,
+                  reportedUserId: asked.id,
+                  reportedUserName: asked.name,
+                  hasSong: asked.song !== null,
                 });
               },
             },
           ]}
-          onClose={() => setIsSheetOpen(false)}
+          onClose={() => setAsked(null)}
         />
       )}
     </View>

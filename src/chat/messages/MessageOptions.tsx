@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useStore } from 'zustand';
 import { showAlert } from '../../device/alert';
 import { copyText } from '../../device/clipboard';
 import { CHAT_REACTION_EMOJIS } from '../../services/api/messagesApi';
@@ -11,19 +12,29 @@ import { useAppTheme } from '../../ui/ThemeProvider';
 import { radius, space, type } from '../../ui/tokens';
 import { getReplyPreviewText } from '../conversation/chatPreview';
 import type { DisplayMessage } from '../conversation/chatTypes';
+import { conversations, getHeldMessages } from '../conversation/conversations';
 import { deleteMessage } from '../conversation/messageDeletion';
+import { renderKeyForMessage } from '../conversation/messageRules';
 import { isReactable, toggleReaction } from './chatReactions';
 
 interface MessageOptionsProps {
   matchId: number;
+  /** As it was when the member chose it; null: closed. */
   message: DisplayMessage | null;
   onReply: (message: DisplayMessage) => void;
   onClose: () => void;
 }
 
+/** An own message may have got its number from the service since. One that has gone stays what the member chose. */
+function asItStands(matchId: number, chosen: DisplayMessage): DisplayMessage {
+  const key = renderKeyForMessage(chosen);
+  return getHeldMessages(matchId)?.find((held) => renderKeyForMessage(held) === key) ?? chosen;
+}
+
 /** What can be done with one message. */
-export function MessageOptions({ matchId, message, onReply, onClose }: MessageOptionsProps) {
+export function MessageOptions({ matchId, message: chosen, onReply, onClose }: MessageOptionsProps) {
   const { colors } = useAppTheme();
+  const message = useStore(conversations, () => chosen && asItStands(matchId, chosen));
   if (!message) return null;
   const own = message.reactions?.find(({ mine }) => mine)?.emoji;
   const askToDelete = () =>
@@ -33,7 +44,11 @@ export function MessageOptions({ matchId, message, onReply, onClose }: MessageOp
         'Delete this message for you? It will be hidden from your account on this device and your other signed-in devices.',
       buttons: [
         { text: 'Cancel', style: 'cancel' },
-        { text: 'Delete', style: 'destructive', onPress: () => void deleteMessage(matchId, message.id) },
+        {
+          text: 'Delete',
+          style: 'destructive',
+          onPress: () => void deleteMessage(matchId, asItStands(matchId, message).id),
+        },
       ],
     });
   const closing = (act: () => void) => () => {
