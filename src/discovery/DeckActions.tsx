@@ -8,7 +8,7 @@ import { SwipeButtons } from './SwipeButtons';
 
 interface DeckActionsProps {
   lean: SharedValue<number>;
-  /** False while something to be read lies where the buttons would be. */
+  /** False while the member can't see yet whom they would answer. */
   isShown: boolean;
   onPress: (direction: SwipeDirection) => void;
   onTop: (y: number) => void;

@@ -38,6 +38,8 @@ export function DeckPeople({ deck, cards, heightUnit, isRefreshing, onRefresh }:
   const { isHeroSettled, noteHero } = useUpcomingHeroes(cards);
   const [frameTop, setFrameTop] = useState<number | null>(null);
   const [barTop, setBarTop] = useState<number | null>(null);
+  /** Whose name has been scrolled into sight. */
+  const [namedId, setNamedId] = useState<number>();
 
   const topId = cards[0]?.id;
   useEffect(() => {
@@ -48,6 +50,9 @@ export function DeckPeople({ deck, cards, heightUnit, isRefreshing, onRefresh }:
   const heroHeight = profilePhotoFrameHeight(width);
   const covered =
     frameTop === null || barTop === null ? 0 : Math.round(frameTop + 2 + heroHeight - barTop + CLEARANCE_MARGIN);
+  const isNameLifted = covered <= heroHeight * MOST_CLEARANCE;
+  // The buttons sink with the tab bar, which hides from a reader.
+  const scrollToName = covered - tabBarSize(bottom).height;
   const swipe = (swiped: ProfileCard, direction: SwipeDirection) => {
     swipeCard(deck, swiped, direction === 1 ? 'like' : 'pass', openChat);
   };
@@ -64,8 +69,14 @@ export function DeckPeople({ deck, cards, heightUnit, isRefreshing, onRefresh }:
           onSwipe={swipe}
           mayLoadBeneath={isHeroSettled}
           heightUnit={heightUnit}
-          heroBottomClearance={covered > heroHeight * MOST_CLEARANCE ? 0 : Math.max(0, covered)}
-          scrollProps={scrollProps}
+          heroBottomClearance={isNameLifted ? Math.max(0, covered) : 0}
+          scrollProps={{
+            ...scrollProps,
+            onScroll: (event) => {
+              scrollProps.onScroll(event);
+              if (!isNameLifted) setNamedId(event.nativeEvent.contentOffset.y >= scrollToName ? topId : undefined);
+            },
+          }}
           isRefreshing={isRefreshing}
           onRefresh={onRefresh}
           onHeroSettled={noteHero}
@@ -74,7 +85,7 @@ export function DeckPeople({ deck, cards, heightUnit, isRefreshing, onRefresh }:
       </View>
       <DeckActions
         lean={lean}
-        isShown={frameTop === null || barTop === null || frameTop < barTop}
+        isShown={isNameLifted || namedId === topId}
         onPress={(direction) => stage.current?.sendOff(direction)}
         onTop={setBarTop}
       />

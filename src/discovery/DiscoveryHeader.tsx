@@ -4,6 +4,7 @@ import type { ProfileCardSong } from '../song/songRecords';
 import { IconButton } from '../ui/IconButton';
 import { TabHeader, useIsRoomy } from '../ui/TabHeader';
 import { useAppTheme } from '../ui/ThemeProvider';
+import { space } from '../ui/tokens';
 
 interface DeckControlsProps {
   /** Null while there is nothing to take back. */
@@ -26,9 +27,11 @@ export const DiscoveryHeader = ({ controls }: DiscoveryHeaderProps) => (
 
 function DeckControls({ onRewind, song, isFocused, onPreferences, onSafety, onPrivacy }: DeckControlsProps) {
   const { colors } = useAppTheme();
-  const size = useIsRoomy() ? 40 : 34;
+  const isRoomy = useIsRoomy();
+  const isCrowded = onRewind !== null && song !== null;
+  const size = isRoomy || !isCrowded ? 40 : 34;
   return (
-    <View style={styles.buttons}>
+    <View style={[styles.buttons, isCrowded && styles.crowded]}>
       {onRewind && (
         <IconButton
           name="arrow-undo"
@@ -46,4 +49,7 @@ function DeckControls({ onRewind, song, isFocused, onPreferences, onSafety, onPr
   );
 }
 
-const styles = StyleSheet.create({ buttons: { flexDirection: 'row', gap: 5 } });
+const styles = StyleSheet.create({
+  buttons: { flexDirection: 'row', gap: space.sm },
+  crowded: { gap: 5 },
+});

@@ -21,13 +21,13 @@ const POINTS = [
   ['For You', ' gives you more profiles to browse while keeping the same verification, blocking, and matching rules.'],
 ] as const;
 
-/** What stands between the screen's title and the people. */
+/** What stands between the screen's title and the people: one thing at a time, or it would hide them. */
 export function DiscoveryNotices({ location, onExplained, relaxation }: DiscoveryNoticesProps) {
   const { colors } = useAppTheme();
   if (!location && !onExplained && !relaxation) return null;
   return (
     <ScrollView style={styles.room} contentContainerStyle={styles.notices}>
-      {location && (
+      {location && !onExplained && (
         <NoticeCard
           title={location.title}
           text={location.text}
@@ -53,7 +53,7 @@ export function DiscoveryNotices({ location, onExplained, relaxation }: Discover
           ))}
         </NoticeCard>
       )}
-      {relaxation && (
+      {relaxation && !location && !onExplained && (
         <View style={[styles.widened, { backgroundColor: colors.surfaceAccent }]}>
           <Icon name="expand-outline" size={16} color={colors.accent} />
           <Text style={[styles.point, { color: colors.text }]}>

@@ -20,9 +20,9 @@ async function writeSeen(): Promise<void> {
   if (key) await keyValueStore.setItem(key, '1');
 }
 
-/** Whether to explain the deck, until the member has read it once. */
-export function useHowItWorks(): { isShown: boolean; dismiss: () => void } {
-  const [isShown, setIsShown] = useState(false);
+/** Whether to explain the deck, until the member has read it once; null for the moment in which nobody knows. */
+export function useHowItWorks(): { isShown: boolean | null; dismiss: () => void } {
+  const [isShown, setIsShown] = useState<boolean | null>(null);
   useEffect(() => {
     readSeen().then(
       (seen) => setIsShown(!seen),
