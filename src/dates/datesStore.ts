@@ -40,4 +40,10 @@ export function updateDate(owner: string, date: DateSlot): void {
   saveDates(owner, { ...state, dates: state.dates.map((known) => (known.id === date.id ? date : known)) });
 }
 
+/** One that the member has just arranged. */
+export function addDate(owner: string, date: DateSlot): void {
+  const state = loadDates(owner);
+  if (state) saveDates(owner, { ...state, dates: [...state.dates.filter(({ id }) => id !== date.id), date] });
+}
+
 export const clearDates = (): void => clearTables(datesDatabase(), [states]);

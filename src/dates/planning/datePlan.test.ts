@@ -2,7 +2,8 @@ import { showAlert } from '../../device/alert';
 import { startPhoneWith } from '../../device/storeLab.web';
 import { type HeldService, holdService, makeSession, settle } from '../../services/requests/scriptedService';
 import { saveSession } from '../../services/session/sessionStore';
-import type { DateTimeOption } from '../dateRecords';
+import { type DateSlotsState, type DateTimeOption, dateSlotsState } from '../dateRecords';
+import { saveDates } from '../datesStore';
 import { chooseCity, type DatePlan, fetchPlanOffer, openDatePlan, sendDatePlan, shownCities } from './datePlan';
 
 jest.mock('../../device/alert');
@@ -38,6 +39,32 @@ function ready(): DatePlan {
   plan.state.setState({ time: time('Saturday'), place: { placeId: null, text: ' The tea garden ' } });
   return plan;
 }
+
+test('a question is found again on its own day, when the service calls the day by another name', async () => {
+  const earlier = { ...invitation, id: 3, slot_label: 'Friday' };
+  const dates = (...told: object[]) => ({ enabled: true, dates: told });
+  saveDates(OWNER, dateSlotsState(dates(earlier)) as DateSlotsState);
+  const plan = ready();
+  void sendDatePlan(plan, planned);
+  await (await service.next('POST /dates/invite')).answer(502);
+  void sendDatePlan(plan, planned);
+  await (await service.next('GET /dates')).answer(200, dates(earlier, { ...invitation, slot_label: 'Today' }));
+  expect([planned.mock.calls, await service.waiting()]).toEqual([[[9]], []]);
+});
+
+test('what was asked before is not taken for a question that never arrived', async () => {
+  const plan = ready();
+  saveDates(OWNER, dateSlotsState({ enabled: true }) as DateSlotsState);
+  void sendDatePlan(plan, planned);
+  await (await service.next('POST /dates/invite')).answer(200, invitation);
+  const next = ready();
+  void sendDatePlan(next, planned);
+  await (await service.next('POST /dates/invite')).answer(502);
+  void sendDatePlan(next, planned);
+  await (await service.next('GET /dates')).answer(200, { enabled: true, dates: [invitation] });
+  await (await service.next('POST /dates/invite')).answer(200, { ...invitation, id: 10 });
+  expect(planned.mock.calls).toEqual([[9], [10]]);
+});
 
 test('a question whose answer was lost is not asked twice, also when the member has chosen another time since', async () => {
   const plan = ready();

@@ -1,5 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { showAlert } from '../../device/alert';
+import { quietly } from '../../device/localStore';
 import { type Draft, openDraft } from '../../services/draft';
 import { isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
@@ -7,6 +8,7 @@ import { settle } from '../../services/session/sameMember';
 import { type DatePlace, type DateSlot, type DateTimeOption, NO_PLACE, type PlaceChoice } from '../dateRecords';
 import { placeChoiceReady } from '../dateRules';
 import { fetchDateInviteOptions, fetchDateSlot, fetchDateSlots, planSecondDate, sendDateInvite } from '../datesApi';
+import { addDate, loadDates } from '../datesStore';
 
 /** A match is asked on a date, or the second date of two who have met is planned. */
 export type PlanPurpose = { mode: 'invite'; userId: number } | { mode: 'second'; dateId: number };
@@ -52,8 +54,11 @@ export interface DatePlan {
   purpose: PlanPurpose;
   accountKey: string;
   state: StoreApi<DatePlanState>;
-  /** The time that was sent without a clear answer: the service may have it, also when the app ended meanwhile. */
-  inDoubt: Draft<{ at: string; label: string }>;
+  /**
+   * The time that was sent without a clear answer: the service may have it, also when the app ended meanwhile. With the
+   * ids of the dates that were there before it: any other one came of it.
+   */
+  inDoubt: Draft<{ at: string; known: string }>;
 }
 
 export const openDatePlan = (purpose: PlanPurpose, accountKey: string, city: string | null): DatePlan => ({
@@ -68,7 +73,7 @@ export const openDatePlan = (purpose: PlanPurpose, accountKey: string, city: str
     isSending: false,
   })),
   inDoubt: openDraft(`livoza_date_plan:${Object.values(purpose).join(':')}:`, {
-    blank: () => ({ at: '', label: '' }),
+    blank: () => ({ at: '', known: '' }),
     isWritten: ({ at }) => at !== '',
   }),
 });
@@ -90,7 +95,10 @@ export async function sendDatePlan(plan: DatePlan, onPlanned: (dateId: number) =
   if (isSending || !time || city === null || !placeChoiceReady(place)) return;
   state.setState({ isSending: true });
   await settle(deliver(plan, { time, city, place }), {
-    done: ({ id }) => onPlanned(id),
+    done(date) {
+      if ('stage' in date) quietly(() => addDate(plan.accountKey, date));
+      onPlanned(date.id);
+    },
     failed: (error) =>
       showAlert({ title: 'Your date', message: getErrorMessage(error) || "That didn't save. Try again." }),
   });
@@ -104,7 +112,7 @@ interface Chosen {
 }
 
 /** The service takes a repeat for a second question to the same person: after an answer that was lost it is asked. */
-async function deliver(plan: DatePlan, chosen: Chosen): Promise<Pick<DateSlot, 'id'>> {
+async function deliver(plan: DatePlan, chosen: Chosen): Promise<DateSlot | { id: number }> {
   const { purpose, accountKey, inDoubt } = plan;
   const { time, city, place } = chosen;
   const earlier = inDoubt.state.getState();
@@ -115,7 +123,8 @@ async function deliver(plan: DatePlan, chosen: Chosen): Promise<Pick<DateSlot, '
     inDoubt.finish();
     return arrived;
   }
-  inDoubt.change({ at: time.at, label: time.label });
+  const known = quietly(() => loadDates(accountKey))?.dates ?? [];
+  inDoubt.change({ at: time.at, known: known.map(({ id }) => id).join() });
   try {
     const planned = await (purpose.mode === 'invite'
       ? sendDateInvite(purpose.userId, time, city, place, accountKey)
@@ -128,15 +137,19 @@ async function deliver(plan: DatePlan, chosen: Chosen): Promise<Pick<DateSlot, '
   }
 }
 
-async function findPlanned({ purpose, accountKey }: DatePlan, time: { label: string }): Promise<{ id: number } | null> {
+async function findPlanned(
+  { purpose, accountKey }: DatePlan,
+  { known }: { known: string },
+): Promise<DateSlot | { id: number } | null> {
   if (purpose.mode === 'second') {
     const { next_date_id } = await fetchDateSlot(purpose.dateId, accountKey);
     return next_date_id === null ? null : { id: next_date_id };
   }
   const { dates } = await fetchDateSlots(accountKey);
-  const isMine = ({ invited_by_me, them, slot_label, stage }: DateSlot) =>
-    invited_by_me && them?.user_id === purpose.userId && slot_label === time.label && stage !== 'off';
-  return dates.find(isMine) ?? null;
+  const before = known.split(',');
+  const isNew = ({ id, invited_by_me, them, stage }: DateSlot) =>
+    invited_by_me && them?.user_id === purpose.userId && stage !== 'off' && !before.includes(String(id));
+  return dates.find(isNew) ?? null;
 }
 
 const CITIES_SHOWN = 3;
