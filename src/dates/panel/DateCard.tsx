@@ -13,22 +13,26 @@ import { isMyTurn } from './datePanelRules';
 export function DateCard({ date, onPress }: { date: DateSlot; onPress: () => void }) {
   const { colors } = useAppTheme();
   const { them, slot_label, city } = date;
-  const name = them ? [them.name, them.age].filter(Boolean).join(', ') : 'Someone new';
+  const name = them?.name || 'Someone new';
+  const age = them?.age ? `, ${them.age}` : '';
   const facts = [dateKindLabel(date), slot_label, city].filter(Boolean).join(' · ');
   const line = dateCardLine(date);
   return (
     <PressableScale
       role="button"
-      aria-label={`${name}. ${facts}. ${line}`}
+      aria-label={`${name}${age}. ${facts}. ${line}`}
       pressScale={0.985}
       onPress={onPress}
       style={[styles.card, { backgroundColor: colors.surface, borderColor: colors.border }]}
     >
       <Avatar uri={them?.photos[0]} size={60} />
       <View style={styles.words}>
-        <Text numberOfLines={1} style={[type.subheading, { color: colors.text }]}>
-          {name}
-        </Text>
+        <View style={styles.person}>
+          <Text numberOfLines={1} style={[styles.name, { color: colors.text }]}>
+            {name}
+          </Text>
+          <Text style={[styles.age, { color: colors.text }]}>{age}</Text>
+        </View>
         <Text style={[type.label, { color: colors.textMuted }]}>{facts}</Text>
         <Text
           numberOfLines={2}
@@ -54,4 +58,8 @@ const styles = StyleSheet.create({
     borderRadius: radius.card,
   },
   words: { flex: 1, gap: 2 },
+  /** A long name gives way, not the age. */
+  person: { flexDirection: 'row' },
+  name: { ...type.subheading, flexShrink: 1 },
+  age: { ...type.subheading, flexShrink: 0 },
 });

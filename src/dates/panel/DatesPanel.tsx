@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 import type { ComponentProps, ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { FlatList, type FlatListProps, StyleSheet, View } from 'react-native';
 import { showAlert } from '../../device/alert';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { settle } from '../../services/session/sameMember';
@@ -10,30 +10,31 @@ import { EmptyState } from '../../ui/EmptyState';
 import { Icon, type IconName } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { Notice } from '../../ui/Notice';
-import { Section } from '../../ui/Section';
+import { SectionLabel } from '../../ui/SectionLabel';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
-import { radius, space, type } from '../../ui/tokens';
+import { GUTTER, radius, space, type } from '../../ui/tokens';
 import { useOneAtATime } from '../../ui/useOneAtATime';
 import { DatePick } from '../asks/DatePick';
 import { useAskAnswer } from '../asks/useAskAnswer';
 import { YesOrNo } from '../asks/YesOrNo';
 import { DateNote, DateTitle } from '../DateTexts';
-import type { DateSlotsState, WaitingTime, WeeklyTime } from '../dateRecords';
+import type { DateSlot, DateSlotsState, WaitingTime, WeeklyTime } from '../dateRecords';
 import { whenAndCity } from '../dateRules';
 import { leaveDateTime, stopWeeklyDateTime } from '../datesApi';
 import { DateCard } from './DateCard';
 import { arrangedDate, hasNoDates, listedDates, nextDate } from './datePanelRules';
 
-interface DatesPanelProps {
+interface DatesPanelProps extends Pick<FlatListProps<DateSlot>, 'onScroll' | 'scrollEventThrottle' | 'refreshControl'> {
   state: DateSlotsState;
   accountKey: string;
+  paddingBottom: number;
   /** The member did something. Null when the service did not say how their dates stand now. */
   onChange: (state: DateSlotsState | null) => void;
 }
 
 /** All about the member's dates: what they are asked, what they have ahead, and the way to another one. */
-export function DatesPanel({ state, accountKey, onChange }: DatesPanelProps) {
+export function DatesPanel({ state, accountKey, paddingBottom, onChange, ...scroll }: DatesPanelProps) {
   const navigation = useNavigation();
   const { ask, waiting, weekly } = state;
   const dates = listedDates(state);
@@ -56,37 +57,65 @@ export function DatesPanel({ state, accountKey, onChange }: DatesPanelProps) {
     failed,
   });
 
+  const isNew = !ask && hasNoDates(state);
   return (
-    <View style={styles.panel}>
-      {ask &&
-        (ask.people.length > 0 ? (
-          <DatePick ask={ask} running={running} onAnswer={(given) => answer(ask, given)} heightFor={photoHeight} />
-        ) : (
-          <Question ask={ask} running={running} onAnswer={(given) => answer(ask, given)} />
-        ))}
-      {!ask && hasNoDates(state) && (
-        <EmptyState
-          icon="heart-outline"
-          title="Go on a date"
-          text="Pick a time you're free. We find you one person for it."
-        />
-      )}
-      {dates.length > 0 && (
-        <Section title="Your dates">
-          <View style={styles.list}>
-            {dates.map((date) => (
-              <DateCard key={date.id} date={date} onPress={() => openDate(date.id)} />
-            ))}
-          </View>
-        </Section>
-      )}
-      {(waiting.length > 0 || weekly.length > 0) && (
-        <FreeTimes waiting={waiting} weekly={weekly} accountKey={accountKey} onChange={onChange} onFailed={failed} />
-      )}
-      <WayOn state={state} />
-    </View>
+    <FlatList
+      {...scroll}
+      data={dates}
+      keyExtractor={({ id }) => String(id)}
+      renderItem={({ item }) => <DateCard date={item} onPress={() => openDate(item.id)} />}
+      ItemSeparatorComponent={Gap}
+      initialNumToRender={6}
+      windowSize={7}
+      showsVerticalScrollIndicator={false}
+      contentContainerStyle={[styles.content, { paddingBottom }]}
+      ListHeaderComponentStyle={isNew && styles.alone}
+      ListHeaderComponent={
+        <>
+          {ask && (
+            <View style={styles.ask}>
+              {ask.people.length > 0 ? (
+                <DatePick
+                  ask={ask}
+                  running={running}
+                  onAnswer={(given) => answer(ask, given)}
+                  heightFor={photoHeight}
+                />
+              ) : (
+                <Question ask={ask} running={running} onAnswer={(given) => answer(ask, given)} />
+              )}
+            </View>
+          )}
+          {isNew && (
+            <EmptyState
+              icon="heart-outline"
+              title="Go on a date"
+              text="Pick a time you're free. We find you one person for it."
+            />
+          )}
+          {dates.length > 0 && <SectionLabel style={styles.label}>{OWN_DATES}</SectionLabel>}
+        </>
+      }
+      ListFooterComponentStyle={[styles.end, dates.length > 0 && styles.belowDates]}
+      ListFooterComponent={
+        <>
+          {(waiting.length > 0 || weekly.length > 0) && (
+            <FreeTimes
+              waiting={waiting}
+              weekly={weekly}
+              accountKey={accountKey}
+              onChange={onChange}
+              onFailed={failed}
+            />
+          )}
+          <WayOn state={state} />
+        </>
+      }
+    />
   );
 }
+
+const Gap = () => <View style={styles.gap} />;
 
 /** On a low screen it gives way, so that the button below it stays in sight. */
 const photoHeight = (width: number, windowHeight: number): number =>
@@ -216,13 +245,21 @@ function WayOn({ state }: { state: DateSlotsState }) {
   }
 }
 
+const OWN_DATES = 'Your dates';
 const ROOM_AROUND_PHOTO = 344;
 
 const LOOKING_LINE = "We're looking. We'll tell you when we find someone. You can close the app.";
 const NO_MATCH_LINE = "No date this time. You're first in line next time.";
 
 const styles = StyleSheet.create({
-  panel: { flexGrow: 1, gap: space.xxl },
+  content: { flexGrow: 1, paddingHorizontal: GUTTER, paddingTop: space.sm },
+  /** Nothing else is there: it stands in the middle. */
+  alone: { flexGrow: 1 },
+  ask: { marginBottom: space.xxl },
+  label: { marginTop: 0 },
+  gap: { height: space.md },
+  end: { gap: space.xxl },
+  belowDates: { marginTop: space.xxl },
   list: { gap: space.md },
   time: {
     flexDirection: 'row',

@@ -1,6 +1,6 @@
 import { type RouteProp, useIsFocused, useNavigation, useRoute } from '@react-navigation/native';
 import { useEffect, useState } from 'react';
-import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { RefreshControl, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { DatesPanel } from '../../dates/panel/DatesPanel';
@@ -111,13 +111,13 @@ export function MeetsScreen({ accountKey }: MeetsScreenProps) {
         />
       ) : (
         dates && (
-          <ScrollView
+          <DatesPanel
             {...scroll}
-            showsVerticalScrollIndicator={false}
-            contentContainerStyle={[styles.dates, { paddingBottom }]}
-          >
-            <DatesPanel state={dates} accountKey={accountKey} onChange={(changed) => noteDatesChange(lists, changed)} />
-          </ScrollView>
+            state={dates}
+            accountKey={accountKey}
+            paddingBottom={paddingBottom}
+            onChange={(changed) => noteDatesChange(lists, changed)}
+          />
         )
       )}
     </View>
@@ -127,5 +127,4 @@ export function MeetsScreen({ accountKey }: MeetsScreenProps) {
 const styles = StyleSheet.create({
   screen: { flex: 1 },
   tabs: { marginHorizontal: GUTTER, marginBottom: space.md },
-  dates: { flexGrow: 1, paddingHorizontal: GUTTER, paddingTop: space.sm },
 });
