@@ -46,7 +46,9 @@ export function PlaceInput({ value, onChange, quickPicks, autoFocus = false }: P
               onPress={() => pick(place)}
             />
           ))}
-          {isShortened && <Button label="More places" variant="ghost" compact onPress={() => setShowsAll(true)} />}
+          {isShortened && (
+            <Button label="More places" variant="ghost" compact style={styles.more} onPress={() => setShowsAll(true)} />
+          )}
         </View>
       )}
     </View>
@@ -56,4 +58,6 @@ export function PlaceInput({ value, onChange, quickPicks, autoFocus = false }: P
 const styles = StyleSheet.create({
   input: { gap: space.md },
   picks: { flexDirection: 'row', flexWrap: 'wrap', gap: space.sm },
+  /** Begins where the places above it do. */
+  more: { paddingHorizontal: 0 },
 });

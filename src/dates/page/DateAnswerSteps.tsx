@@ -1,3 +1,4 @@
+import type { ComponentProps } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { showAlert } from '../../device/alert';
@@ -15,10 +16,12 @@ import type { DateSlot } from '../dateRecords';
 import { chosenWhere, nameAndAge, nameOn, placeChoiceReady, whenAndCity, whereText } from '../dateRules';
 import { answerDateSlot } from '../datesApi';
 import { PlaceInput } from '../PlaceInput';
+import { StepFrame } from '../StepFrame';
 import { DateActionButton } from './DateActionButton';
+import { DatePhotos } from './DatePhotos';
 import { actOnDate, type DatePage, isChoosingPlace, suggestOtherPlace } from './datePage';
 
-interface StepProps {
+interface StepProps extends Pick<ComponentProps<typeof StepFrame>, 'refreshControl'> {
   page: DatePage;
   date: DateSlot;
 }
@@ -38,7 +41,7 @@ function newsOfThem(date: DateSlot): string | null {
   return date.my_role === 'first' ? `${name} picked you` : `${name} said yes`;
 }
 
-function PersonStep({ page, date }: StepProps) {
+function PersonStep({ page, date, refreshControl }: StepProps) {
   const { colors } = useAppTheme();
   const busy = useStore(page.state, (state) => state.busy);
   const news = newsOfThem(date);
@@ -56,7 +59,17 @@ function PersonStep({ page, date }: StepProps) {
       ],
     });
   return (
-    <>
+    <StepFrame
+      refreshControl={refreshControl}
+      action={
+        <>
+          <Button label="Yes" disabled={busy !== null} onPress={() => page.state.setState({ step: 'place' })} />
+          <Button label="No" variant="ghost" loading={busy === 'No'} disabled={busy !== null} onPress={sayNo} />
+          {date.answer_by_label && <DateNote isCentred text={`Answer by ${date.answer_by_label}`} />}
+        </>
+      }
+    >
+      <DatePhotos date={date} />
       <View style={styles.facts}>
         <DateFact icon="calendar-outline" text={whenAndCity(date)} />
         {news && <DateFact icon="heart" text={news} tone="news" />}
@@ -66,12 +79,7 @@ function PersonStep({ page, date }: StepProps) {
           </Text>
         )}
       </View>
-      <View style={styles.buttons}>
-        <Button label="Yes" disabled={busy !== null} onPress={() => page.state.setState({ step: 'place' })} />
-        <Button label="No" variant="ghost" loading={busy === 'No'} disabled={busy !== null} onPress={sayNo} />
-        {date.answer_by_label && <DateNote isCentred text={`Answer by ${date.answer_by_label}`} />}
-      </View>
-    </>
+    </StepFrame>
   );
 }
 
@@ -80,7 +88,7 @@ function placeHeading({ my_role }: DateSlot, isSuggesting: boolean): string {
   return isSuggesting ? 'Where would you rather meet?' : "Where you'll meet";
 }
 
-function PlaceStep({ page, date }: StepProps) {
+function PlaceStep({ page, date, refreshControl }: StepProps) {
   const { state } = page;
   const choice = useStore(state, ({ place }) => place);
   const isSuggesting = useStore(state, (current) => current.isSuggesting);
@@ -90,7 +98,16 @@ function PlaceStep({ page, date }: StepProps) {
   const isChoosing = isChoosingPlace(date, isSuggesting);
   const theirPlace = my_role === 'second' ? place : null;
   return (
-    <>
+    <StepFrame
+      refreshControl={refreshControl}
+      action={
+        <Button
+          label="Next"
+          disabled={busy !== null || (isChoosing && !placeChoiceReady(choice))}
+          onPress={() => state.setState({ step: 'confirm' })}
+        />
+      }
+    >
       <DateTitle text={placeHeading(date, isSuggesting)} />
       {theirPlace && !isSuggesting && <TheirPlace place={theirPlace} note={`${name} picked it.`} />}
       {theirPlace && isSuggesting && (
@@ -103,21 +120,14 @@ function PlaceStep({ page, date }: StepProps) {
           quickPicks={isSuggesting ? places.filter(({ id }) => id !== place?.id) : places}
         />
       )}
-      <View style={styles.buttons}>
-        {theirPlace && can_suggest_place && (
-          <Button
-            variant="ghost"
-            label={isSuggesting ? `Keep ${theirPlace.name}` : 'Suggest another place'}
-            onPress={() => suggestOtherPlace(page, !isSuggesting)}
-          />
-        )}
+      {theirPlace && can_suggest_place && (
         <Button
-          label="Next"
-          disabled={busy !== null || (isChoosing && !placeChoiceReady(choice))}
-          onPress={() => state.setState({ step: 'confirm' })}
+          variant="ghost"
+          label={isSuggesting ? `Keep ${theirPlace.name}` : 'Suggest another place'}
+          onPress={() => suggestOtherPlace(page, !isSuggesting)}
         />
-      </View>
-    </>
+      )}
+    </StepFrame>
   );
 }
 
@@ -137,7 +147,7 @@ function TheirPlace({ place, note }: { place: NonNullable<DateSlot['place']>; no
   );
 }
 
-function ConfirmStep({ page, date }: StepProps) {
+function ConfirmStep({ page, date, refreshControl }: StepProps) {
   const { place, isSuggesting } = useStore(page.state);
   const { my_role, place: theirs } = date;
   const isChoosing = isChoosingPlace(date, isSuggesting);
@@ -148,7 +158,7 @@ function ConfirmStep({ page, date }: StepProps) {
     return answered;
   };
   return (
-    <>
+    <StepFrame refreshControl={refreshControl} action={<DateActionButton page={page} label="Yes" action={sayYes} />}>
       <DateTitle text="Your date" />
       <DateSummary
         who={nameAndAge(date)}
@@ -158,14 +168,12 @@ function ConfirmStep({ page, date }: StepProps) {
       {my_role === 'second' && isSuggesting && theirs && (
         <DateNote text={`If ${name} keeps ${theirs.name}, you'll meet there.`} />
       )}
-      <DateActionButton page={page} label="Yes" action={sayYes} />
-    </>
+    </StepFrame>
   );
 }
 
 const styles = StyleSheet.create({
   facts: { gap: space.sm },
-  buttons: { gap: space.xs },
   theirPlace: { gap: space.sm },
   place: { flexDirection: 'row', alignItems: 'center' },
   placeTexts: { flex: 1 },

@@ -10,13 +10,9 @@ import type { DateSlot } from '../dateRecords';
 import { nameOn } from '../dateRules';
 
 const NOBODY = ['#1A0F1A', '#3D2B3D'] as const;
-const LOW_SCREEN = 640;
 
-/** A question leaves less room for the photo than a fact does; on a low screen the button below stays in sight. */
-function heightShare({ stage }: DateSlot, windowHeight: number): number {
-  if (windowHeight < LOW_SCREEN) return 0.38;
-  return stage === 'answer' ? 0.46 : 0.56;
-}
+/** A question leaves less room for the photo than a fact does. Any lower, the name would lie on the face. */
+const heightShare = ({ stage }: DateSlot): number => (stage === 'answer' ? 0.46 : 0.56);
 
 /** Whom the date is with. */
 export function DatePhotos({ date }: { date: DateSlot }) {
@@ -26,7 +22,7 @@ export function DatePhotos({ date }: { date: DateSlot }) {
   const { them } = date;
   if (!them) return null;
   const width = window.width - 2 * GUTTER;
-  const size = { width, height: Math.round(Math.min(width * 1.3, window.height * heightShare(date, window.height))) };
+  const size = { width, height: Math.round(Math.min(width * 1.3, window.height * heightShare(date))) };
   return (
     <View style={[styles.frame, size, { backgroundColor: colors.surfaceMuted }]}>
       {them.photos.length === 0 && (

@@ -1,20 +1,17 @@
 import { type RouteProp, useIsFocused, useRoute } from '@react-navigation/native';
 import { useEffect, useState } from 'react';
 import { RefreshControl, StyleSheet, View } from 'react-native';
-import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { useGoBack, useHardwareBack } from '../../auth/wayBack';
 import { toRouteNumber } from '../../chat/chatRouteParams';
-import { FORM_KEYBOARD_DISMISS } from '../../device/keyboardDismiss';
 import { EmptyState } from '../../ui/EmptyState';
-import { ROOM_FOR_BUTTONS } from '../../ui/formMessages';
 import { HeadedScreen } from '../../ui/HeadedScreen';
 import { Skeleton } from '../../ui/Skeleton';
 import { GUTTER, radius, space } from '../../ui/tokens';
 import { BackOnline } from '../../ui/useBackOnline';
 import type { DateSlot } from '../dateRecords';
 import { dateKindLabel, isDateLive } from '../dateRules';
+import { StepFrame } from '../StepFrame';
 import { DateAnswerSteps } from './DateAnswerSteps';
 import { DateMoment } from './DateMoment';
 import { DateMore } from './DateMore';
@@ -73,29 +70,16 @@ function titleOf(date: DateSlot, step: 'person' | 'place' | 'confirm'): string {
 }
 
 function DateView({ page, date }: { page: DatePage; date: DateSlot }) {
-  const { bottom } = useSafeAreaInsets();
-  const { step, isRefreshing } = useStore(page.state);
-  const isAnswering = date.stage === 'answer';
+  const isRefreshing = useStore(page.state, (state) => state.isRefreshing);
+  const refreshControl = <RefreshControl refreshing={isRefreshing} onRefresh={() => void refreshDatePage(page)} />;
+  if (date.stage === 'answer') return <DateAnswerSteps page={page} date={date} refreshControl={refreshControl} />;
   return (
-    <KeyboardAwareScrollView
-      bottomOffset={ROOM_FOR_BUTTONS}
-      keyboardShouldPersistTaps="handled"
-      keyboardDismissMode={FORM_KEYBOARD_DISMISS}
-      showsVerticalScrollIndicator={false}
-      refreshControl={<RefreshControl refreshing={isRefreshing} onRefresh={() => void refreshDatePage(page)} />}
-      contentContainerStyle={[styles.content, { paddingBottom: bottom + space.xxl }]}
-    >
-      {(!isAnswering || step === 'person') && <DatePhotos date={date} />}
-      {isAnswering ? (
-        <DateAnswerSteps page={page} date={date} />
-      ) : (
-        <>
-          <DateFacts date={date} />
-          <DateStage page={page} date={date} />
-        </>
-      )}
+    <StepFrame refreshControl={refreshControl}>
+      <DatePhotos date={date} />
+      <DateFacts date={date} />
+      <DateStage page={page} date={date} />
       {isDateLive(date) && <DateMore page={page} date={date} />}
-    </KeyboardAwareScrollView>
+    </StepFrame>
   );
 }
 

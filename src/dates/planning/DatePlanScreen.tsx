@@ -1,23 +1,20 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
-import { type ReactNode, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { KeyboardAwareScrollView, KeyboardStickyView } from 'react-native-keyboard-controller';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { useHardwareBack } from '../../auth/wayBack';
-import { FORM_KEYBOARD_DISMISS } from '../../device/keyboardDismiss';
 import { Button } from '../../ui/Button';
 import { ChoiceChip } from '../../ui/ChoiceChip';
 import { EmptyState } from '../../ui/EmptyState';
 import { HeadedScreen } from '../../ui/HeadedScreen';
 import { haptic } from '../../ui/haptic';
-import { useAppTheme } from '../../ui/ThemeProvider';
-import { control, GUTTER, space } from '../../ui/tokens';
+import { space } from '../../ui/tokens';
 import { useCloseScreen, useReplaceScreen } from '../../ui/useCloseScreen';
 import { DateSummary } from '../DateSummary';
 import { DateNote, DateQuestion, DateTitle } from '../DateTexts';
 import { chosenWhere, placeChoiceReady, whenAndCity } from '../dateRules';
 import { PlaceInput } from '../PlaceInput';
+import { StepFrame } from '../StepFrame';
 import { NotYetThere, useNeeded } from '../useNeeded';
 import {
   chooseCity,
@@ -96,40 +93,6 @@ interface StepProps {
   offer: PlanOffer;
 }
 
-/** Below the field that is written in, the places that fit stay in sight. */
-const ROOM_FOR_PICKS = control.heightCompact + 2 * space.md;
-
-/** The way on lies under the thumb, and on the keyboard when that is open. */
-function StepFrame({ action, children }: { action?: ReactNode; children: ReactNode }) {
-  const { colors } = useAppTheme();
-  const { bottom } = useSafeAreaInsets();
-  const [footerHeight, setFooterHeight] = useState(0);
-  const room = Math.max(bottom, space.md);
-  return (
-    <>
-      <KeyboardAwareScrollView
-        bottomOffset={footerHeight + ROOM_FOR_PICKS}
-        keyboardShouldPersistTaps="handled"
-        keyboardDismissMode={FORM_KEYBOARD_DISMISS}
-        showsVerticalScrollIndicator={false}
-        style={styles.scroll}
-        contentContainerStyle={[styles.content, !action && { paddingBottom: bottom + space.xxl }]}
-      >
-        {children}
-      </KeyboardAwareScrollView>
-      {action && (
-        <KeyboardStickyView
-          offset={{ opened: room - space.sm }}
-          onLayout={({ nativeEvent }) => setFooterHeight(nativeEvent.layout.height)}
-          style={[styles.footer, { paddingBottom: room, backgroundColor: colors.background }]}
-        >
-          {action}
-        </KeyboardStickyView>
-      )}
-    </>
-  );
-}
-
 function WhenStep({ plan: { state }, offer }: StepProps) {
   const chosen = useStore(state, ({ time }) => time);
   return (
@@ -189,6 +152,7 @@ function Cities({ plan, cities }: { plan: DatePlan; cities: readonly string[] })
           label="More cities"
           variant="ghost"
           compact
+          style={styles.moreCities}
           onPress={() => plan.state.setState({ showsAllCities: true })}
         />
       )}
@@ -219,8 +183,7 @@ function ConfirmStep({ plan, offer }: StepProps) {
 }
 
 const styles = StyleSheet.create({
-  scroll: { flex: 1 },
-  content: { gap: space.lg, paddingHorizontal: GUTTER, paddingTop: space.sm, paddingBottom: space.lg },
-  footer: { paddingTop: space.sm, paddingHorizontal: GUTTER },
   cities: { flexDirection: 'row', flexWrap: 'wrap', gap: space.sm },
+  /** Begins where the chips above it do. */
+  moreCities: { paddingHorizontal: 0 },
 });
