@@ -139,12 +139,7 @@ function OpenChat({ matchId, params, close, isLocked }: OpenChatProps) {
             openPhoto={setPhoto}
             empty={
               isMissing && !isEnded ? (
-                <LoadFailed
-                  title="Messages didn’t load"
-                  text="Your conversation has not been deleted. Check your connection and try again."
-                  isFollowed
-                  onRetry={conversation.tryAgain}
-                />
+                <MissingMessages conversation={conversation} />
               ) : (
                 (isLoaded || isEnded) && <NoMessages name={person.name} isEnded={isEnded} />
               )
@@ -232,6 +227,16 @@ function useDateInvite(userId: number | null | undefined): boolean {
   useFocusEffect(ask);
   return isPossible;
 }
+
+const MissingMessages = ({ conversation }: { conversation: OpenConversation }) => (
+  <LoadFailed
+    title="Messages didn’t load"
+    text="Your conversation has not been deleted. Check your connection and try again."
+    isRetrying={useStore(conversation.view, ({ isAsking }) => isAsking)}
+    isFollowed
+    onRetry={conversation.tryAgain}
+  />
+);
 
 const NoMessages = ({ name, isEnded }: { name: string; isEnded: boolean }) =>
   isEnded ? (

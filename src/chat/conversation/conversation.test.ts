@@ -409,8 +409,9 @@ test('a chat that was never loaded is not called empty, from the first failure o
   expect(conversation.view.getState()).toMatchObject({ isLoaded: false, problem });
   answer = () => null;
   conversation.tryAgain();
+  expect(conversation.view.getState()).toMatchObject({ isAsking: true, problem });
   await pass();
-  expect(conversation.view.getState()).toMatchObject({ isLoaded: true, problem: null });
+  expect(conversation.view.getState()).toMatchObject({ isAsking: false, isLoaded: true, problem: null });
 });
 
 test('"typing" ends by itself, and at once with the message', async () => {

@@ -42,6 +42,7 @@ export function createConversation(matchId: number, partner: ChatPartner) {
   if (work) changeChatMessages(work, (messages) => messages);
   const view = createStore<ConversationView>(() => ({
     isLoaded: isChatEnded(matchId) || Boolean(getHeldMessages(matchId)?.length) || isKnownToBeEmpty(matchId),
+    isAsking: false,
     isTyping: false,
     olderPages: 'some',
     problem: null,

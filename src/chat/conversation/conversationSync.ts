@@ -8,6 +8,8 @@ import { findHistoryGap, getHiddenMessageIds } from './messagesStore';
 export interface ConversationView {
   /** There is something to show, or the service has said that there is nothing. */
   isLoaded: boolean;
+  /** The service is being asked. */
+  isAsking: boolean;
   isTyping: boolean;
   olderPages: 'some' | 'loading' | 'none';
   /** Why the messages may not be the latest. */
@@ -92,8 +94,10 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
       next = joined(next, wanted);
       return;
     }
+    view.setState({ isAsking: true });
     run = refresh(wanted).then(() => {
       run = null;
+      view.setState({ isAsking: false });
       const following = next;
       next = null;
       if (following) request(following);
@@ -189,7 +193,8 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
   function awaitMessage(messageId: number | null): void {
     announcedId = messageId;
     givenUpId = null;
-    view.setState({ problem: null });
+    // In place of messages it stands until they are there.
+    if (view.getState().isLoaded) view.setState({ problem: null });
     request({ scope: 'page', isAwaited: true });
   }
 
