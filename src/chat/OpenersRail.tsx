@@ -5,6 +5,7 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { radius, space, type } from '../ui/tokens';
 import { type Opener, openerIcon } from './openers';
+import { TYPING_HEIGHT } from './TypingLine';
 
 interface OpenersRailProps {
   openers: readonly Opener[];
@@ -48,7 +49,7 @@ export function OpenersRail({ openers, onPick }: OpenersRailProps) {
 }
 
 const styles = StyleSheet.create({
-  rail: { gap: space.sm, paddingBottom: space.sm },
+  rail: { gap: space.sm, paddingBottom: TYPING_HEIGHT },
   label: { ...type.eyebrow, paddingHorizontal: space.lg },
   chips: { gap: space.sm, paddingHorizontal: space.lg },
   chip: {

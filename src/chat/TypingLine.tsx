@@ -4,7 +4,7 @@ import { useStore } from 'zustand';
 import { Avatar } from '../ui/Avatar';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { space, type } from '../ui/tokens';
+import { radius, space, type } from '../ui/tokens';
 import type { ChatPerson } from './chatRouteParams';
 import type { OpenConversation } from './conversation/conversation';
 
@@ -13,16 +13,28 @@ interface TypingLineProps {
   conversation: OpenConversation;
 }
 
-/** Its place is always there, so that the messages don't move when they begin to write. */
+/** The end of the messages keeps so much free for it. */
+export const TYPING_HEIGHT = 24;
+
+/** Lies over the messages, which don't move when the other one begins to write. */
 export function TypingLine({ person, conversation }: TypingLineProps) {
   const { colors } = useAppTheme();
   const isTyping = useStore(conversation.view, (view) => view.isTyping);
   return (
     <View style={styles.place}>
       {isTyping && (
-        <Animated.View entering={FadeIn.duration(160)} exiting={FadeOut.duration(160)} style={styles.line}>
+        <Animated.View
+          entering={FadeIn.duration(160)}
+          exiting={FadeOut.duration(160)}
+          style={[styles.line, { backgroundColor: colors.background }]}
+        >
           <Avatar uri={person.photoUrl} size={20} />
-          <Text role="status" numberOfLines={1} style={[styles.text, { color: colors.textMuted }]}>
+          <Text
+            role="status"
+            numberOfLines={1}
+            ellipsizeMode="middle"
+            style={[styles.text, { color: colors.textMuted }]}
+          >
             {`${person.name} is typing...`}
           </Text>
         </Animated.View>
@@ -32,7 +44,21 @@ export function TypingLine({ person, conversation }: TypingLineProps) {
 }
 
 const styles = StyleSheet.create({
-  place: { height: 24, justifyContent: 'center', paddingHorizontal: space.lg },
-  line: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
+  place: {
+    height: 0,
+    justifyContent: 'flex-end',
+    alignItems: 'flex-start',
+    paddingHorizontal: space.sm,
+    pointerEvents: 'none',
+  },
+  line: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.sm,
+    maxWidth: '100%',
+    height: TYPING_HEIGHT,
+    paddingHorizontal: space.sm,
+    borderRadius: radius.pill,
+  },
   text: { ...type.label, flexShrink: 1 },
 });

@@ -52,29 +52,29 @@ export const MatchRow = memo(function MatchRow({ match, time, height, onOpen, on
         onPress={() => onOpen(match)}
         style={({ pressed }) => [styles.conversation, pressed && styles.pressed]}
       >
-        <View style={styles.words}>
-          <View style={styles.line}>
+        <View style={styles.line}>
+          <View style={styles.who}>
             <Text numberOfLines={1} style={[isUnread ? type.bodyStrong : styles.name, { color: colors.text }]}>
               {name}
             </Text>
             {source === 'daily' && <DailyMark label="Daily" />}
           </View>
-          {last_message !== '' && (
-            <Text
-              numberOfLines={1}
-              style={isUnread ? [styles.news, { color: colors.text }] : [type.body, { color: colors.textMuted }]}
-            >
-              {last_message}
-            </Text>
-          )}
-        </View>
-        <View style={[styles.side, last_message !== '' && styles.besideNews]}>
           {/* Some phones cut off the last letter. */}
           <Text allowFontScaling={false} style={[type.caption, { color: isUnread ? colors.accent : colors.textMuted }]}>
             {`${time} `}
           </Text>
-          {isUnread && <CountBadge count={unread} />}
         </View>
+        {(last_message !== '' || isUnread) && (
+          <View style={styles.line}>
+            <Text
+              numberOfLines={1}
+              style={[styles.preview, isUnread ? [styles.news, { color: colors.text }] : { color: colors.textMuted }]}
+            >
+              {last_message}
+            </Text>
+            {isUnread && <CountBadge count={unread} />}
+          </View>
+        )}
       </Pressable>
     </View>
   );
@@ -85,18 +85,15 @@ const styles = StyleSheet.create({
   photo: { height: '100%', justifyContent: 'center', paddingLeft: GUTTER, paddingRight: space.md },
   conversation: {
     flex: 1,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: space.md,
+    justifyContent: 'center',
     height: '100%',
     paddingRight: GUTTER,
     borderRadius: radius.row,
   },
   pressed: { opacity: 0.6 },
-  words: { flex: 1 },
-  line: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
+  line: { flexDirection: 'row', alignItems: 'center', gap: space.md },
+  who: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.sm },
   name: { ...type.body, fontFamily: type.label.fontFamily, flexShrink: 1 },
-  news: { ...type.body, fontFamily: type.label.fontFamily },
-  side: { alignItems: 'flex-end', gap: space.xs },
-  besideNews: { minHeight: 41 },
+  preview: { ...type.body, flex: 1 },
+  news: { fontFamily: type.label.fontFamily },
 });

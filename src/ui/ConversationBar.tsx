@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { barTitle } from './barTitle';
 import { IconButton } from './IconButton';
+import { useNoticeRoom } from './noticeRoom';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 import { space } from './tokens';
@@ -14,11 +15,19 @@ interface ConversationBarProps {
   right?: ReactNode;
 }
 
+const HEIGHT = 60;
+
 /** The bar above the messages, which scroll away under it. */
 export function ConversationBar({ onBack, backLabel = 'Back', children, right }: ConversationBarProps) {
   const { colors } = useAppTheme();
+  const room = useNoticeRoom();
   return (
-    <View style={[styles.bar, { backgroundColor: colors.background, borderColor: colors.border }]}>
+    <View
+      style={[
+        styles.bar,
+        { minHeight: HEIGHT + room, paddingTop: room, backgroundColor: colors.background, borderColor: colors.border },
+      ]}
+    >
       <IconButton name="chevron-back" accessibilityLabel={backLabel} variant="plain" iconSize={24} onPress={onBack} />
       <View style={styles.middle}>{children}</View>
       {right}
@@ -49,10 +58,10 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.xs,
-    minHeight: 60,
     paddingHorizontal: space.sm,
     borderBottomWidth: StyleSheet.hairlineWidth,
   },
   middle: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: space.md, paddingVertical: space.xs },
-  title: { flexShrink: 1 },
+  // A browser would otherwise keep the longest word whole, and push out what follows.
+  title: { flexShrink: 1, minWidth: 0 },
 });

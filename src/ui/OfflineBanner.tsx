@@ -6,11 +6,13 @@ import { useStore } from 'zustand';
 import { announce } from '../device/accessibility';
 import { FONT } from './fonts';
 import { Icon } from './Icon';
+import { noticeRoom } from './noticeRoom';
 import { createOfflineNotice } from './offlineNotice';
 import { Text } from './Text';
 import { control, radius, space } from './tokens';
 import { useReducedMotion } from './useReducedMotion';
 
+const GAP = 10;
 const SLIDE_DISTANCE = 80;
 const SLIDE = { damping: 25, stiffness: 230, mass: 1, reduceMotion: ReduceMotion.Never };
 const CONTENT = '#F5E6D3';
@@ -30,12 +32,16 @@ function Banner({ onDismiss }: { onDismiss: () => void }) {
   const slid = useAnimatedStyle(() => ({ transform: [{ translateY: offset.get() }] }));
 
   useEffect(() => announce(MESSAGE), []);
+  useEffect(() => () => noticeRoom.setState(0), []);
   useEffect(() => {
     offset.set(withSpring(0, SLIDE));
   }, [offset]);
 
   return (
-    <View style={[styles.layer, { top: top + 10 }]}>
+    <View
+      onLayout={({ nativeEvent }) => noticeRoom.setState(GAP + nativeEvent.layout.height)}
+      style={[styles.layer, { top: top + GAP }]}
+    >
       <Animated.View style={[styles.pill, slid]}>
         <Icon name="cloud-offline" size={18} color={CONTENT} />
         <Text accessibilityRole="alert" style={styles.text}>

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { barTitle } from './barTitle';
 import { IconButton } from './IconButton';
+import { useNoticeRoom } from './noticeRoom';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 import { control, space } from './tokens';
@@ -20,8 +21,9 @@ export interface ScreenHeaderProps {
 /** The bar of a screen that draws its own, with the title in the middle. */
 export function ScreenHeader({ title, onBack, icon = 'chevron-back', backLabel, mark, right }: ScreenHeaderProps) {
   const { colors } = useAppTheme();
+  const room = useNoticeRoom();
   return (
-    <View style={styles.header}>
+    <View style={[styles.header, { marginTop: room }]}>
       <View style={styles.side}>
         <IconButton
           name={icon}

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { useNoticeRoom } from './noticeRoom';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 import { GUTTER, space, type } from './tokens';
@@ -23,8 +24,9 @@ export const useIsRoomy = (): boolean => useWindowDimensions().width >= ROOMY_WI
 export function TabHeader({ title, note, mark, children }: TabHeaderProps) {
   const { colors } = useAppTheme();
   const isRoomy = useIsRoomy();
+  const room = useNoticeRoom();
   return (
-    <View style={styles.header}>
+    <View style={[styles.header, { marginTop: room }]}>
       <View style={styles.titles}>
         <View style={styles.line}>
           <Text

@@ -59,7 +59,12 @@ export function ChatBubble({
   return (
     <View style={[styles.bubble, isOwn ? styles.own : styles.their, { backgroundColor: fill }]}>
       {children}
-      <Text aria-label={`${speaker}: ${text}`} textBreakStrategy="simple" style={[styles.text, { color: ink }]}>
+      <Text
+        selectable
+        aria-label={`${speaker}: ${text}`}
+        textBreakStrategy="simple"
+        style={[styles.text, { color: ink }]}
+      >
         {text}
         {!isBelow && placeFor(note, Boolean(receipt))}
       </Text>

@@ -9,6 +9,7 @@ import type { DisplayMessage } from '../conversation/chatTypes';
 import type { OpenConversation } from '../conversation/conversation';
 import { conversations } from '../conversation/conversations';
 import { renderKeyForMessage } from '../conversation/messageRules';
+import { TYPING_HEIGHT } from '../TypingLine';
 import { type Chat, ChatContext } from './chatContext';
 import { MessageRow } from './MessageRow';
 import { useChatViewport } from './useChatViewport';
@@ -83,8 +84,14 @@ export function MessageList({ matchId, person, conversation, openOptions, openPh
 }
 
 const styles = StyleSheet.create({
-  // Upside down: this is the end at the top of the screen.
-  content: { paddingBottom: space.lg },
+  // Upside down: the top is where the newest message stands.
+  content: { paddingTop: TYPING_HEIGHT, paddingBottom: space.lg },
   older: { paddingVertical: space.lg },
-  down: { ...elevation.float, position: 'absolute', right: space.lg, bottom: space.sm, borderRadius: 20 },
+  down: {
+    ...elevation.float,
+    position: 'absolute',
+    right: space.lg,
+    bottom: TYPING_HEIGHT + space.sm,
+    borderRadius: 20,
+  },
 });

@@ -1,10 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { showAlert } from '../../device/alert';
-import { copyText } from '../../device/clipboard';
 import { CHAT_REACTION_EMOJIS } from '../../services/api/messagesApi';
 import { BottomSheet } from '../../ui/BottomSheet';
-import { haptic } from '../../ui/haptic';
 import { PressableScale } from '../../ui/PressableScale';
 import { SheetOption } from '../../ui/SheetOption';
 import { Text } from '../../ui/Text';
@@ -82,16 +80,6 @@ export function MessageOptions({ matchId, message: chosen, onReply, onClose }: M
       )}
       <View>
         <SheetOption icon="arrow-undo-outline" label="Reply" onPress={closing(() => onReply(message))} />
-        {message.message_type !== 'image' && (
-          <SheetOption
-            icon="copy-outline"
-            label="Copy"
-            onPress={closing(() => {
-              copyText(message.body);
-              haptic.select();
-            })}
-          />
-        )}
         <SheetOption icon="trash-outline" label="Delete" tone="danger" onPress={closing(askToDelete)} />
       </View>
     </BottomSheet>

@@ -1,3 +1,0 @@
-import { Clipboard } from 'react-native';
-
-export const copyText = (text: string): void => Clipboard.setString(text);
