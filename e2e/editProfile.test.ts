@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import type { Member } from '../standin/members';
 import { asStored } from '../standin/storedTexts';
 import { answerAlert, field } from './forms';
@@ -260,8 +260,13 @@ test('what the service refuses goes back with its reason, and only that', () =>
 test('edits made without a network outlive the app, and go out when there is one', () =>
   inEditor(async ({ page, tendai, restart }) => {
     await loseNetwork(page);
-    // It lies beside the way back, not over it.
-    await page.getByText('No internet connection').waitFor();
+    const notice = page.getByText('No internet connection');
+    await notice.waitFor();
+    const topOf = async (place: Locator) => (await place.boundingBox())?.y ?? Number.NaN;
+    await until(
+      'the bar lies below the notice',
+      async () => (await topOf(button(page, 'Back'))) > (await topOf(notice)) + 20,
+    );
     await choose(page, 'Religion', 'Catholic');
     await page.getByText(/^Your latest changes are kept on this phone/).waitFor({ timeout: 40_000 });
     await restart();

@@ -3,6 +3,7 @@ import { removeMatch } from '../../matches/matchesStore';
 import { fetchHistoryPage, type HistoryPage, type ServerChatMessage } from '../../services/api/messagesApi';
 import type { JsonRecord } from '../../services/jsonRecord';
 import { clearQueuedChatMessagesForMatch, removeQueuedChatMessages } from '../outbox/outboxStore';
+import { takeBackLastWord } from './chatSummary';
 import type { DisplayMessage } from './chatTypes';
 import { isConversationEndedError } from './conversationEnded';
 import {
@@ -84,7 +85,10 @@ export function takeHistoryPage(
     attempt(() => removeMessages(matchId, gone), undefined);
     changeChatMessages(work, (messages) => messages.filter(({ id }) => !gone.has(id)));
   }
-  return takeServerPage(work, page.messages, ownUserId);
+  const taken = takeServerPage(work, page.messages, ownUserId);
+  const lastGone = known.findLast(({ id }) => gone.has(id));
+  if (lastGone) takeBackLastWord(matchId, lastGone);
+  return taken;
 }
 
 /** Takes a live "message" or "message_sent" frame; false when there was nothing to show. */

@@ -318,6 +318,17 @@ test('what the member deleted on another phone is gone here as well; what was ju
   expect(heldIds()).toEqual(left);
 });
 
+test('the last message, deleted on another phone, is no longer the last word in the list', async () => {
+  service = range(1, 6);
+  store(service);
+  const last = service.at(-1);
+  upsertMatchSummary({ match_id: MATCH, last_message: last?.body, last_message_at: last?.created_at });
+  service = range(1, 5);
+  focus(open());
+  await pass();
+  expect(getMatchSummary(MATCH)?.last_message_at).toBe(service.at(-1)?.created_at);
+});
+
 test('a conversation that fits on one page is asked for once, though its end is on the screen', async () => {
   service = range(1, 30);
   store(service);
