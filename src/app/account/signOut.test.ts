@@ -10,7 +10,7 @@ import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
 import { holdService, makeSession, makeToken } from '../../services/requests/scriptedService';
 import { saveDataOwner } from '../../services/session/dataOwner';
 import { sendWaitingLogouts } from '../../services/session/serverLogout';
-import { getSessionRaw } from '../../services/session/sessionStore';
+import { getSessionRaw, saveSession } from '../../services/session/sessionStore';
 import { emptyUserProfile, getUserProfile, saveUserProfile } from '../../services/userProfileStore';
 import { onRefreshProfile } from '../ownProfile/profileRefresh';
 import { getShell, NO_BADGES, restartShell, setShell, shellState } from '../shellState';
@@ -19,7 +19,7 @@ import { LOCAL_STORES } from '../start/moduleStart';
 import { bringBack, playRoutes, recordPhone, takeUsedPhone } from '../start/scriptedStart';
 import { selectGate } from './gates';
 import { onEmailLogin } from './signIn';
-import { signOut } from './signOut';
+import { followSessionLapse, signOut } from './signOut';
 
 const FILES = [
   'messages',
@@ -188,6 +188,11 @@ test('on a full disk, which takes no note of the sign-out, the next member finds
 
 const lapse = () => localStorage.setItem('secure:livoza_last_auth_at', '1');
 const loseSession = () => localStorage.removeItem('secure:livoza_mobile_session');
+const forgetOwner = () => localStorage.removeItem('livoza_data_owner');
+const lapseOnEarlierVersion = () => {
+  lapse();
+  forgetOwner();
+};
 const RUDO_ID = makeToken(3600, 'rudo');
 const FARAI_ID = makeToken(3600, 'farai');
 
@@ -201,6 +206,19 @@ test.each([
     accountKey: EMAIL,
     isKept: true,
   },
+  {
+    name: 'lapsed before an update of the app, and the member is back',
+    end: lapseOnEarlierVersion,
+    token: RUDO_ID,
+    accountKey: RUDO,
+    isKept: true,
+  },
+  {
+    name: 'lapsed before an update of the app, and somebody else signs in',
+    end: lapseOnEarlierVersion,
+    token: FARAI_ID,
+    accountKey: 'farai@x.example',
+  },
   { name: 'lapsed, and somebody else signs in', end: lapse, token: FARAI_ID, accountKey: 'farai@x.example' },
   { name: 'was lost, and somebody else signs in', end: loseSession, token: FARAI_ID, accountKey: 'farai@x.example' },
   { name: 'lapsed, and the address has a new account', end: lapse, token: FARAI_ID, accountKey: RUDO },
@@ -208,18 +226,21 @@ test.each([
     name: 'went before the phone noted whose data it holds',
     end() {
       loseSession();
-      localStorage.removeItem('livoza_data_owner');
+      forgetOwner();
     },
     token: RUDO_ID,
     accountKey: RUDO,
   },
 ])('a session $name', async ({ end, token, accountKey, isKept = false }) => {
-  await saveDataOwner(makeSession(RUDO, RUDO_ID));
+  const session = makeSession(RUDO, RUDO_ID);
+  await Promise.all([saveSession(session), saveDataOwner(session)]);
   await queueOnboardingDraftSync(RUDO, { step: 1, values: { name: 'Rudo' }, trigger: 'next' });
   end();
   restartShell();
   playRoutes({ 'POST /auth/login': { account_key: accountKey, access_token: token, refresh_token: 'r' } });
+  const stop = followSessionLapse();
   await bootstrap();
+  stop();
   expect(selectGate(getShell()).kind).toBe('signedOut');
   const tables = fillStores();
   await onEmailLogin({ email: accountKey, password: 'x' }).catch(() => {});

@@ -2,7 +2,7 @@ import { clearPendingReferralCode } from '../../auth/referralCode';
 import { closeMatchMoment } from '../../prompts/matchMoment';
 import { clearAccountLock, getAccountLock } from '../../services/session/accountLock';
 import { invalidateAuthSessionScope } from '../../services/session/authScope';
-import { forgetDataOwner, markLeaving } from '../../services/session/dataOwner';
+import { forgetDataOwner, markLeaving, noteDataOwner } from '../../services/session/dataOwner';
 import { logOutOnServer } from '../../services/session/serverLogout';
 import type { AuthSession } from '../../services/session/session';
 import { clearSession, onSessionLapsing } from '../../services/session/sessionStore';
@@ -50,10 +50,11 @@ export const endSession = (): Promise<boolean> => clearSession(tellService);
 
 /** The member has to sign in again, and finds everything as it was. */
 export const followSessionLapse = (): (() => void) =>
-  onSessionLapsing((session) => {
+  onSessionLapsing(async (session) => {
     const { signedIn, authGeneration } = getShell();
     if (signedIn) setShell({ ...NOBODY, authGeneration: authGeneration + 1 });
-    return tellService(session);
+    await attempt(() => noteDataOwner(session));
+    await tellService(session);
   });
 
 let running: Promise<void> = Promise.resolve();
