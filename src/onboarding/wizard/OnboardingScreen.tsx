@@ -16,18 +16,21 @@ import type { PickedAsset } from '../../device/photoLibraryTypes';
 import { PhotoCropRound } from '../../media/PhotoCropRound';
 import { getProfilePhotoQueueSnapshot } from '../../media/photoQueueNews';
 import type { UserProfile } from '../../services/profileRecords';
+import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
-import { GUTTER, space, type } from '../../ui/tokens';
+import { GUTTER, radius, space, type } from '../../ui/tokens';
 import { useReducedMotion } from '../../ui/useReducedMotion';
 import { PROFILE_MIN_PHOTOS } from '../profileCompletion';
 import type { OnboardingStepNotice } from '../text/profileTextPolicy';
 import { AnswerVisibility } from './AnswerVisibility';
+import { InterestCount } from './InterestCount';
 import { openWizard } from './openWizard';
 import { ProfileLaunchOverlay } from './ProfileLaunchOverlay';
 import { closePrompt, isWritingPrompt } from './promptWriting';
 import { STEP_VIEWS } from './steps/stepViews';
 import { TapGuard } from './TapGuard';
+import { useMoreBelow } from './useMoreBelow';
 import { useRoom } from './useRoom';
 import { WizardFooter } from './WizardFooter';
 import { WizardHeader } from './WizardHeader';
@@ -96,6 +99,8 @@ function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
   const isTyping = useRoom() === 'typing';
   const step = stepAt(place);
   const StepView = STEP_VIEWS[step];
+  const page = `${step} ${schoolWay} ${isWriting}`;
+  const { hasMore, scrollProps } = useMoreBelow(page);
   const toTop = () => scroll.current?.scrollTo({ y: 0, animated: !reducedMotion });
 
   const goBack = () => {
@@ -122,13 +127,14 @@ function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
         ) : (
           <KeyboardAwareScrollView
             // What comes in the place of a long list begins at its top.
-            key={`${step} ${schoolWay} ${isWriting}`}
+            key={page}
             ref={scroll}
             // The field that is written in stays above the buttons, which lie on the keyboard.
             bottomOffset={footerHeight + space.lg}
             keyboardShouldPersistTaps="handled"
             keyboardDismissMode={FORM_KEYBOARD_DISMISS}
             showsVerticalScrollIndicator={false}
+            {...scrollProps}
             style={styles.screen}
             contentContainerStyle={styles.content}
           >
@@ -144,7 +150,16 @@ function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
             colors={[`${colors.gradientEnd}00`, colors.gradientEnd]}
             style={[styles.fade, isTyping && styles.lowFade]}
           />
+          {/* A list that happens to end here with a whole row would look finished. */}
+          {hasMore && !isTyping && (
+            <View aria-hidden style={styles.more}>
+              <View style={[styles.moreMark, { backgroundColor: colors.surface, borderColor: colors.border }]}>
+                <Icon name="chevron-down" size={16} color={colors.accent} />
+              </View>
+            </View>
+          )}
           <AnswerVisibility wizard={wizard} />
+          <InterestCount wizard={wizard} />
           {message !== '' && (
             <Text role="alert" aria-live="assertive" style={[styles.line, { color: colors.danger }]}>
               {message}
@@ -191,6 +206,8 @@ const styles = StyleSheet.create({
   step: { flexGrow: 1 },
   // What goes on below the buttons fades out instead of being cut.
   fade: { position: 'absolute', top: -space.xxl, left: 0, right: 0, height: space.xxl, pointerEvents: 'none' },
+  more: { position: 'absolute', top: -space.xxl, left: 0, right: 0, alignItems: 'center', pointerEvents: 'none' },
+  moreMark: { padding: 3, borderWidth: 1, borderRadius: radius.pill },
   lowFade: { top: -space.sm, height: space.sm },
   line: { ...type.label, paddingHorizontal: GUTTER, paddingTop: space.sm, textAlign: 'center' },
 });

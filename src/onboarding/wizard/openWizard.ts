@@ -1,3 +1,4 @@
+import { subscribeToAppState } from '../../device/appState';
 import { onLeavingApp } from '../../device/leavingApp';
 import { reportNow, type Wizard } from './wizard';
 import { followLaunch } from './wizardLaunch';
@@ -27,6 +28,8 @@ export function openWizard(wizard: Wizard): () => void {
     followPhotos(wizard),
     followQuestions(wizard),
     onLeavingApp(() => reportNow(wizard)),
+    // The member may come from the phone's settings.
+    subscribeToAppState((appState) => appState === 'active' && enter()),
   ];
   enter();
   leaveSkippedStep(wizard);

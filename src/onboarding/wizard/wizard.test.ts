@@ -1,4 +1,5 @@
-import { getCurrentPosition, getLocationPermission } from '../../device/location';
+import { getCurrentPosition, getLocationPermission, requestLocationPermission } from '../../device/location';
+import { steerPhone } from '../../device/steering';
 import { getMatchmakerState, keepMatchmakerAnswer } from '../../services/api/matchmakerApi';
 import { deleteMyPhoto, fetchMyPhotos, type MyPhoto } from '../../services/api/photoApi';
 import type { UserProfile } from '../../services/profileRecords';
@@ -9,7 +10,7 @@ import { openWizard } from './openWizard';
 import { openPrompt, removePrompt, savePrompt, writePrompt, writtenPrompt } from './promptWriting';
 import { answer, createWizard, currentStep, takeProfile, toggleVisibility, type Wizard } from './wizard';
 import { launchProfile, takeRefusal } from './wizardLaunch';
-import { skipLocation } from './wizardLocation';
+import { skipLocation, takeCurrentLocation } from './wizardLocation';
 import { pressBack, pressContinue, stepMessage } from './wizardMoves';
 import { skipNotifications } from './wizardNotifications';
 import { removePhoto } from './wizardPhotos';
@@ -361,6 +362,21 @@ test('a phone number in a prompt is told of while it is written, and not saved',
   writePrompt(wizard, 'My totem is…', 'Soko');
   savePrompt(wizard);
   expect([messageOf(wizard), wizard.state.getState().answers.prompts.length]).toEqual(['', 2]);
+});
+
+test('a refused location says so, and what the phone’s settings then allow is taken at the return', async () => {
+  const wizard = await openAt('location', { ...PROFILE, locationPermission: 'unknown' });
+  const refused = () => wizard.state.getState().locationRefused;
+  for (const canAskAgain of [true, false]) {
+    jest.mocked(requestLocationPermission).mockResolvedValueOnce({ status: 'denied', canAskAgain });
+    await takeCurrentLocation(wizard);
+    expect(refused()).toBe(canAskAgain ? 'this time' : 'for good');
+  }
+  jest.mocked(getLocationPermission).mockResolvedValue({ status: 'granted', canAskAgain: true });
+  steerPhone('appState', 'background');
+  steerPhone('appState', 'active');
+  await tick();
+  expect([refused(), wizard.state.getState().answers.locationPermission]).toEqual([null, 'granted']);
 });
 
 test('whoever goes on before the phone has found the place has still allowed it', async () => {

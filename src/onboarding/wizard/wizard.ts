@@ -56,6 +56,8 @@ export interface WizardState {
 
   queue: readonly ProfilePhotoQueueItem[];
   isLocating: boolean;
+  /** Without the member's permission; "for good": only the phone's settings can give it now. */
+  locationRefused: 'this time' | 'for good' | null;
   notificationsOn: boolean;
   song: 'loading' | 'offered' | 'missing';
   matchmaker: 'loading' | 'ask' | 'skip';
@@ -123,6 +125,7 @@ export function createWizard({ profile, step, queue, shell }: WizardStart): Wiza
       mending: isOneToMend({ profile, step, queue }) ? 'at opening' : null,
       queue,
       isLocating: false,
+      locationRefused: null,
       notificationsOn: false,
       song: 'loading',
       matchmaker: 'loading',

@@ -17,6 +17,7 @@ async function findPlace(): Promise<StructuredLocation | null> {
 }
 
 async function takePlace(wizard: Wizard): Promise<void> {
+  wizard.state.setState({ locationRefused: null });
   // Known before the place is: whoever goes on meanwhile has not refused.
   answer(wizard, { locationPermission: 'granted' });
   const location = await findPlace().catch(() => null);
@@ -39,13 +40,11 @@ async function whileLocating(wizard: Wizard, work: () => Promise<void>): Promise
 /** Asks the member for the permission. Never rejects. */
 export const takeCurrentLocation = (wizard: Wizard): Promise<void> =>
   whileLocating(wizard, async () => {
-    const isGranted = await requestLocationPermission().then(
-      ({ status }) => status === 'granted',
-      () => false,
-    );
+    const permission = await requestLocationPermission().catch(() => null);
     if (!isHere(wizard)) return;
-    if (isGranted) await takePlace(wizard);
-    else refuse(wizard);
+    if (permission?.status === 'granted') return takePlace(wizard);
+    wizard.state.setState({ locationRefused: permission?.canAskAgain === false ? 'for good' : 'this time' });
+    refuse(wizard);
   });
 
 /** Where the phone may tell the place already, nobody has to press for it. */

@@ -1,8 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { ChipSelect } from '../../../ui/ChipSelect';
-import { Text } from '../../../ui/Text';
-import { useAppTheme } from '../../../ui/ThemeProvider';
-import { space, type } from '../../../ui/tokens';
+import { space } from '../../../ui/tokens';
 import { PROFILE_MAX_INTERESTS, PROFILE_MIN_INTERESTS } from '../../profileCompletion';
 import { withLegacyOptions } from '../../profileOptions';
 import { useProfileOptions } from '../../useProfileOptions';
@@ -12,7 +10,6 @@ import type { StepProps } from './stepProps';
 import { useAnswer } from './useAnswer';
 
 export function InterestsStep({ wizard }: StepProps) {
-  const { colors } = useAppTheme();
   const interests = useAnswer(wizard, 'interests');
   const options = useProfileOptions();
   return (
@@ -21,9 +18,6 @@ export function InterestsStep({ wizard }: StepProps) {
         title="Add your interests"
         subtitle={`Choose ${PROFILE_MIN_INTERESTS} to ${PROFILE_MAX_INTERESTS} to help us find your people.`}
       />
-      <Text role="status" style={[type.labelStrong, { color: colors.accent }]}>
-        {`${interests.length} of ${PROFILE_MAX_INTERESTS} chosen`}
-      </Text>
       <ChipSelect
         options={withLegacyOptions(options.interests, interests)}
         value={interests}

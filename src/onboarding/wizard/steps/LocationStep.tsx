@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
+import { openAppSettings } from '../../../device/links';
 import { getDisplayLocation } from '../../../services/structuredLocation';
 import { Button } from '../../../ui/Button';
 import { Icon } from '../../../ui/Icon';
@@ -15,6 +16,8 @@ export function LocationStep({ wizard }: StepProps) {
   const { colors } = useAppTheme();
   const place = getDisplayLocation(useAnswer(wizard, 'location'));
   const isLocating = useStore(wizard.state, (state) => state.isLocating);
+  const refused = useStore(wizard.state, (state) => state.locationRefused);
+  const isForGood = refused === 'for good';
   return (
     <View style={styles.step}>
       <StepTitle
@@ -30,6 +33,13 @@ export function LocationStep({ wizard }: StepProps) {
           <Icon name="location" size={20} color={colors.accent} />
           <Text style={[type.subheading, styles.name, { color: colors.text }]}>{place}</Text>
         </View>
+      ) : isForGood ? (
+        <Button
+          variant="secondary"
+          label="Open settings"
+          icon="settings-outline"
+          onPress={() => void openAppSettings().catch(() => {})}
+        />
       ) : (
         <Button
           label={isLocating ? 'Requesting…' : 'Use current location'}
@@ -37,6 +47,13 @@ export function LocationStep({ wizard }: StepProps) {
           disabled={isLocating}
           onPress={() => void takeCurrentLocation(wizard)}
         />
+      )}
+      {!place && refused && (
+        <Text role="status" style={[type.label, styles.refused, { color: colors.textMuted }]}>
+          {isForGood
+            ? "Your phone keeps your location from Livoza until you allow it in the phone's settings."
+            : "Livoza wasn't allowed to see your location, and you can go on without it."}
+        </Text>
       )}
       <Button variant="ghost" label="Skip for now" onPress={() => skipLocation(wizard)} />
     </View>
@@ -55,4 +72,5 @@ const styles = StyleSheet.create({
     borderRadius: radius.control,
   },
   name: { flex: 1 },
+  refused: { textAlign: 'center' },
 });
