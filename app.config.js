@@ -26,7 +26,7 @@ const config = {
     : { enabled: false },
   android: {
     package: 'app.livoza.mobile',
-    versionCode: 1,
+    versionCode: Number(process.env.BUILD_NUMBER) || 1,
     adaptiveIcon: { foregroundImage: './assets/icon-foreground.png', backgroundColor: '#9A579A' },
     googleServicesFile: process.env.GOOGLE_SERVICES_FILE,
     allowBackup: false,

@@ -1,10 +1,15 @@
 // @ts-check
 
+/** The highest number that members have on their phones: Android installs no lower one over it. */
+const NEWEST_INSTALLED_BUILD = 72;
+/** The service takes no report of a higher one. */
+const BUILD_MAX = 10_000_000;
+
 /**
  * What a build can be told, read from its environment. `src/config.ts` gives each its default;
  * the bundler puts the values into the app when it is built. A release can't do without the needed ones.
  *
- * @type {readonly { name: string, kind: 'origin' | 'origins' | 'text', meaning: string, needed?: true }[]}
+ * @type {readonly { name: string, kind: 'origin' | 'origins' | 'text' | 'build', meaning: string, needed?: true }[]}
  */
 const BUILD_SETTINGS = [
   {
@@ -69,6 +74,12 @@ const BUILD_SETTINGS = [
     meaning: 'Address that serves over-the-air updates; none: updates are off',
   },
   {
+    name: 'BUILD_NUMBER',
+    kind: 'build',
+    meaning: `Version code: above ${NEWEST_INSTALLED_BUILD}, which members have, and higher in each release`,
+    needed: true,
+  },
+  {
     name: 'INVITE_HOST',
     kind: 'text',
     meaning: 'Host of invite links, all of which open the app; no other page may lie there',
@@ -82,6 +93,9 @@ const BUILD_SETTINGS = [
 
 /** Set by the toolchain or by our own scripts, not by whoever makes a build. */
 const TOOLCHAIN_NAMES = new Set(['EXPO_PUBLIC_USE_RN_FETCH']);
+
+const isReleasable = (/** @type {string} */ build) =>
+  /^\d+$/.test(build) && Number(build) > NEWEST_INSTALLED_BUILD && Number(build) <= BUILD_MAX;
 
 /**
  * One line for each thing that is wrong; empty when the build may go on.
@@ -101,7 +115,10 @@ function buildSettingProblems(environment, { release }) {
       if (needed) problems.push(`A release build needs ${name}; README.md tells what it is.`);
       continue;
     }
-    const origins = kind === 'text' ? [] : value.split(',').map((origin) => origin.trim());
+    if (kind === 'build' && !isReleasable(value)) {
+      problems.push(`${name} must be a whole number from ${NEWEST_INSTALLED_BUILD + 1} to ${BUILD_MAX}, not ${value}.`);
+    }
+    const origins = kind === 'text' || kind === 'build' ? [] : value.split(',').map((origin) => origin.trim());
     for (const origin of origins) {
       if (!origin.startsWith('https://')) {
         problems.push(`${name} must start with https:// in a release build, not ${origin}.`);
@@ -111,4 +128,4 @@ function buildSettingProblems(environment, { release }) {
   return problems;
 }
 
-module.exports = { BUILD_SETTINGS, buildSettingProblems };
+module.exports = { BUILD_SETTINGS, NEWEST_INSTALLED_BUILD, buildSettingProblems };

@@ -8,6 +8,7 @@ const PRODUCTION = {
   EXPO_PUBLIC_LEGAL_ORIGIN: 'https://livoza.example',
   EXPO_PUBLIC_SUPPORT_EMAIL: 'help@livoza.example',
   EXPO_PUBLIC_PUSH_PROJECT_ID: 'push',
+  BUILD_NUMBER: '73',
   GOOGLE_SERVICES_FILE: 'google-services.json',
 };
 
@@ -39,6 +40,12 @@ test.each([
       'GOOGLE_SERVICES_FILE',
     ],
   },
+  ...[undefined, '72', '73.5', '2026122501'].map((build) => ({
+    name: `a release that no phone takes as an update, or that it can't tell of: ${build}`,
+    given: { ...PRODUCTION, BUILD_NUMBER: build },
+    release: true,
+    wrong: ['BUILD_NUMBER'],
+  })),
   {
     name: 'plain http in a release, also as one of a list',
     given: {

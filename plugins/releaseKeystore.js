@@ -1,5 +1,6 @@
 // @ts-check
 const { withAppBuildGradle } = require('expo/config-plugins');
+const { NEWEST_INSTALLED_BUILD } = require('../buildSettings');
 
 /** Gradle reads them when it builds, so that no password lies in the generated project. */
 const KEYSTORE = `    signingConfigs {
@@ -21,6 +22,11 @@ gradle.taskGraph.whenReady { graph ->
     }
     if (isRelease && !file('google-services.json').exists()) {
         throw new GradleException('No push message would arrive: set GOOGLE_SERVICES_FILE, then run "expo prebuild" again.')
+    }
+    def build = android.defaultConfig.versionCode
+    def wanted = System.getenv('BUILD_NUMBER')
+    if (isRelease && (build <= ${NEWEST_INSTALLED_BUILD} || (wanted && wanted.trim() != build.toString()))) {
+        throw new GradleException("This project makes build \${build}: set BUILD_NUMBER, then run 'expo prebuild' again.")
     }
 }
 `;

@@ -4,6 +4,7 @@ import icons from '../assets/launcher/icons.json';
 import { type CommandResult, ROOT, runExpo, runTool } from './bundle';
 
 const INVITE_HOST = 'invite.livoza.example';
+const BUILD_NUMBER = '1000';
 
 /** What must be in the Android manifest for the app to do its work. */
 const NEEDED = [
@@ -45,7 +46,7 @@ export async function checkAndroidProject(): Promise<CommandResult> {
     await symlink(join(ROOT, name), join(folder, name));
   const generated = await runExpo(['prebuild', '-p', 'android', '--no-install'], {
     cwd: folder,
-    environment: { INVITE_HOST },
+    environment: { INVITE_HOST, BUILD_NUMBER },
   });
   if (!generated.ok) return generated;
 
@@ -63,6 +64,8 @@ export async function checkAndroidProject(): Promise<CommandResult> {
   const gradle = await readFile(join(app, 'build.gradle'), 'utf8');
   const signedWith = /buildTypes \{.*? release \{\s*signingConfig signingConfigs\.(\w+)/s.exec(gradle)?.[1];
   if (signedWith !== 'release') problems.push(`A release is signed with the ${signedWith} key.`);
+  const build = /versionCode (\d+)/.exec(gradle)?.[1];
+  if (build !== BUILD_NUMBER) problems.push(`The app is build ${build} instead of ${BUILD_NUMBER}.`);
   problems.push(...findIconProblems(kept));
   const linked = await runTool('expo-modules-autolinking', ['resolve', '-p', 'android', '--json'], { cwd: folder });
   problems.push(...OWN_MODULES.filter((name) => !linked.output.includes(name)).map((name) => `${name} is missing.`));

@@ -61,6 +61,7 @@ const RELEASE_SETTINGS = {
   EXPO_PUBLIC_LEGAL_ORIGIN: 'https://livoza.example',
   EXPO_PUBLIC_SUPPORT_EMAIL: 'help@livoza.example',
   EXPO_PUBLIC_PUSH_PROJECT_ID: 'check',
+  BUILD_NUMBER: '1000',
   // Opened only when the native project is made: no bundle holds anything of it.
   GOOGLE_SERVICES_FILE: 'google-services.json',
 };
