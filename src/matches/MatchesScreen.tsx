@@ -18,7 +18,7 @@ import { requestName, requestPhoto } from './dailyRequestTexts';
 import { MatchesHeader, MatchesSkeleton, NoMatches, NoRequests } from './MatchesStates';
 import { MatchRow, matchName, matchRowHeight } from './MatchRow';
 import { followMatchNews, readMatch, visitMatchList } from './matchList';
-import { holdRows, letRowsGo, type MatchSegment, openMatchList, waitingRequests } from './matchListState';
+import { holdRows, type MatchSegment, openMatchList, waitingRequests } from './matchListState';
 import { refreshMatchList } from './matchRefresh';
 
 const ROOM_BELOW = 28;
@@ -103,7 +103,7 @@ export function MatchesScreen() {
         value={segment}
         onChange={(next) => {
           resetTabBar();
-          letRowsGo(list);
+          holdRows(list, { isTouched: false, isScrolled: false });
           list.state.setState({ segment: next });
         }}
         style={styles.segments}

@@ -270,6 +270,16 @@ test.each([
   leave();
   steerPhone('appState', 'active');
   expect(idsOf(list)).toEqual([1, 3, 2]);
+
+  // What has come meanwhile takes its place, too; then the rows that the member looks at stay again.
+  jest
+    .mocked(fetchMatchSummaryDelta)
+    .mockResolvedValueOnce({ matches: [match(4, { last_message_at: at(40) })], removed_match_ids: [] });
+  stops.push(visitMatchList(list));
+  await jest.advanceTimersByTimeAsync(10_000);
+  expect(idsOf(list)).toEqual([4, 1, 3, 2]);
+  emitChatActivity({ type: 'message_received', matchId: 2, lastMessage: 'Hi', createdAt: at(50) });
+  expect(idsOf(list)).toEqual([4, 1, 3, 2]);
 });
 
 test('a match that ended while the phone was off takes its conversation and its unsent messages along', async () => {

@@ -37,6 +37,8 @@ export interface MatchListMemory {
   isFocused: boolean;
   /** A finger is on the list, or it is scrolled: nothing may move. */
   hold: { isTouched: boolean; isScrolled: boolean };
+  /** Nobody looked, and what is new since hasn't come yet: until then a list that was left scrolled holds nothing. */
+  wasAway: boolean;
   refresh: Promise<void> | null;
   /** Something changed while a refresh ran. */
   refreshAgain: boolean;
@@ -79,6 +81,7 @@ export function openMatchList(): MatchList {
     memory: {
       isFocused: false,
       hold: { isTouched: false, isScrolled: false },
+      wasAway: false,
       refresh: null,
       refreshAgain: false,
       deferred: null,
@@ -96,7 +99,8 @@ export function changeMatches({ state, memory }: MatchList, change: (matches: Ma
   const before = state.getState().matches;
   const changed = change(before);
   const { isTouched, isScrolled } = memory.hold;
-  const matches = isTouched || isScrolled ? changed : inListOrder(changed);
+  const isHeld = isTouched || (isScrolled && !memory.wasAway);
+  const matches = isHeld ? changed : inListOrder(changed);
   const isSame = matches.length === before.length && matches.every((match, place) => match === before[place]);
   if (!isSame) state.setState({ matches });
 }
@@ -110,7 +114,11 @@ export function holdRows(list: MatchList, change: Partial<MatchListMemory['hold'
 }
 
 /** Nobody looks: what is new goes to the top, however far down the list was left. */
-export const letRowsGo = (list: MatchList): void => holdRows(list, { isTouched: false, isScrolled: false });
+export function letRowsGo(list: MatchList): void {
+  list.memory.wasAway = true;
+  list.memory.hold.isTouched = false;
+  changeMatches(list, (matches) => matches);
+}
 
 /** For good, whatever an answer says that is still on its way. */
 export function dropRequests({ state, memory }: MatchList, isOver: (request: IncomingDailyRequest) => boolean): void {

@@ -88,6 +88,7 @@ function startRefresh(list: MatchList, { silent }: { silent: boolean }): Promise
     state.setState({ hasAsked: true });
     const isWanted = memory.refreshAgain && memory.isFocused;
     memory.refreshAgain = false;
+    if (taken && memory.isFocused && !isWanted) memory.wasAway = false;
     if (isWanted) refreshQuietly(list);
   });
   return memory.refresh;
