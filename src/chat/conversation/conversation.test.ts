@@ -363,13 +363,13 @@ test('only who looks at a message has read it', async () => {
 });
 
 describe('what was read without a network', () => {
-  const offline = ({ method }: AskedCall) =>
-    method === 'PATCH' ? Promise.reject(new TypeError('Network request failed')) : null;
+  const offline = () => Promise.reject(new TypeError('Network request failed'));
   const unread = (id: number) => message(id, { read_at: null });
 
   beforeEach(async () => {
     upsertMatchSummary({ match_id: MATCH, user_id: THEM, unread: 2 });
     service = [message(1), unread(2), unread(3)];
+    store(service);
     answer = offline;
     const conversation = open();
     const leave = focus(conversation);
