@@ -4,7 +4,7 @@ import { asStored } from '../standin/storedTexts';
 import { field, heading, hear, submit } from './forms';
 import { button, submitLogin, tab } from './member';
 import { closeBrowser, loseNetwork, onPhone, type Phone, until } from './phone';
-import { addPhotos, answerPage, answerPages, FIRST_QUESTION, goOn, TAP_GUARD_MS } from './wizard';
+import { addPhotos, answerPage, answerPages, FIRST_QUESTION, goOn } from './wizard';
 
 jest.setTimeout(180_000);
 afterAll(closeBrowser);
@@ -83,15 +83,13 @@ test('closed, killed without a network and opened on another phone, the wizard g
     await submitLogin(page, NEWCOMER);
     await answerPage(page, FIRST_QUESTION);
     await heading(page, "When's your birthday?").waitFor();
-    await page.waitForTimeout(TAP_GUARD_MS);
     // "Log out" comes in its place.
     await button(page, 'Back').dblclick();
     await answerPages(page, FIRST_QUESTION, 'Where are you based?');
-    await page.waitForTimeout(TAP_GUARD_MS);
     // Whatever lies in its place on the next step is not chosen with it.
     await button(page, 'Skip for now').dblclick();
     await heading(page, "What's your relationship style?").waitFor();
-    await page.waitForTimeout(TAP_GUARD_MS);
+    await page.waitForTimeout(450);
     expect(await page.getByRole('radio', { checked: true }).count()).toBe(0);
     await goOn(page, 'Back');
     await answerPages(page, 'Where are you based?', 'How do you describe your ethnicity?');
@@ -101,7 +99,7 @@ test('closed, killed without a network and opened on another phone, the wizard g
     await loseNetwork(page);
     await answerPages(page, 'How do you describe your ethnicity?', 'Share a short bio');
     await field(page, 'Your bio').fill('Teacher and');
-    await page.waitForTimeout(TAP_GUARD_MS);
+    await page.waitForTimeout(450);
     await restart();
     await heading(page, 'Share a short bio').waitFor();
     expect(await field(page, 'Your bio').inputValue()).toBe('Teacher and');
@@ -151,7 +149,6 @@ test('a disguised phone number, a late refusal and a slow service cost no word o
     const draft = { method: 'PATCH', path: '/profiles/me/onboarding-draft', times: 1 };
     standin.world.faults.push({ ...draft, delayMs: 2_500 });
     await field(page, 'Your bio').fill('Find me on @chipo_sings');
-    await page.waitForTimeout(TAP_GUARD_MS);
     await button(page, 'Continue').dblclick();
     await heading(page, 'Add your interests').waitFor();
     await hear(page, "Social media handles, links and email addresses aren't allowed");
@@ -228,7 +225,6 @@ test('the last questions are answered without a network, and a restart forgets n
     await hear(page, "We couldn't save your choice.");
     await goOn(page);
     await heading(page, 'When are you usually free?').waitFor();
-    await page.waitForTimeout(TAP_GUARD_MS);
     await page.getByRole('checkbox', { name: 'Wednesday 6 PM' }).click();
     await restart();
     await button(page, 'Back').waitFor();
@@ -255,17 +251,15 @@ test('on a small phone the field stays in sight above the keyboard, and a list o
     await heading(page, 'Choose your prompts').waitFor();
     await goOn(page, 'Back');
     await heading(page, 'Add your school or institution').waitFor();
-    await page.waitForTimeout(TAP_GUARD_MS);
     await page.getByRole('button', { name: 'Enter manually' }).click();
     const own = field(page, 'School / institution name');
     await own.fill('Gweru Evening College');
-    await page.waitForTimeout(TAP_GUARD_MS);
+    await page.waitForTimeout(450);
     expect(await isInSight(own)).toBe(true);
     expect(await isInSight(button(page, 'Continue'))).toBe(true);
     await button(page, 'Back to options').click();
-    await page.waitForTimeout(TAP_GUARD_MS);
     await page.getByRole('button', { name: 'Change from list' }).click();
-    await page.waitForTimeout(TAP_GUARD_MS);
+    await page.waitForTimeout(450);
     expect(await isInSight(page.getByText('Choose a school or institution'))).toBe(true);
   }));
 

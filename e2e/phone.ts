@@ -5,6 +5,7 @@ import { pageFile } from '../standin/page';
 import { plantSeed, type SeedName } from '../standin/seeds';
 import { type Standin, startStandin } from '../standin/server';
 import type { World } from '../standin/world';
+import { tapAsMembersDo } from './pace';
 
 export interface Phone {
   page: Page;
@@ -87,6 +88,7 @@ export async function onPhone(
     const page = await context.newPage();
     page.on('pageerror', (error) => crashes.push(error.message));
     watchCalls(page);
+    tapAsMembersDo(page);
     const steer: Phone['steer'] = async (steering) => {
       const phone = { steering: { ...USUAL, ...steering } };
       await page.addInitScript((given) => Object.assign(globalThis, given), { phone });

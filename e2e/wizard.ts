@@ -6,14 +6,8 @@ import { button } from './member';
 /** Where whoever has no profile yet arrives. */
 export const FIRST_QUESTION = "What's your first name?";
 
-/** The wizard takes no press on a step that has just come. */
-export const TAP_GUARD_MS = 450;
-
-/** Presses Continue, or another way on, once the step takes it. */
-export async function goOn(page: Page, label = 'Continue'): Promise<void> {
-  await page.waitForTimeout(TAP_GUARD_MS);
-  await button(page, label).click();
-}
+/** Presses Continue, or another way on. */
+export const goOn = (page: Page, label = 'Continue'): Promise<void> => button(page, label).click();
 
 const radio = (page: Page, label: string) => page.getByRole('radio', { name: label, exact: true });
 const checkbox = (page: Page, label: string) => page.getByRole('checkbox', { name: label, exact: true });
@@ -122,10 +116,7 @@ export const PAGES: readonly WizardPage[] = [
   { title: 'Add a song to your profile', fill: async () => {}, next: 'Maybe later' },
   {
     title: 'Let Livoza find you matches?',
-    fill: async (page) => {
-      await page.waitForTimeout(TAP_GUARD_MS);
-      await button(page, 'Yes, find me matches').click();
-    },
+    fill: (page) => button(page, 'Yes, find me matches').click(),
     next: null,
   },
   { title: 'When are you usually free?', fill: chooseAll(['Wednesday 6 PM', 'Sunday 2 PM']) },

@@ -52,6 +52,8 @@ export interface AuthFrameProps {
   lowCard?: boolean;
   /** Below the card. */
   footer?: ReactNode;
+  /** Stays in sight at the bottom, however long the rest is. */
+  pinned?: ReactNode;
   /** The children bring their own cards, or need none. */
   bare?: boolean;
   /** In the card. */
@@ -69,6 +71,7 @@ export function AuthFrame({
   disabled = false,
   lowCard = false,
   footer,
+  pinned,
   bare = false,
   children,
 }: AuthFrameProps) {
@@ -136,6 +139,12 @@ export function AuthFrame({
           </FormProvider>
           {footer}
         </KeyboardAwareScrollView>
+        {pinned && (
+          <View style={styles.pinned}>
+            <LinearGradient colors={[`${colors.gradientEnd}00`, colors.gradientEnd]} style={styles.fade} />
+            {pinned}
+          </View>
+        )}
       </SafeAreaView>
     </AuthGround>
   );
@@ -170,6 +179,9 @@ const styles = StyleSheet.create({
   content: { flexGrow: 1, paddingHorizontal: GUTTER, paddingBottom: space.xl },
   // Above the head, which reaches over the whole width.
   back: { position: 'absolute', zIndex: 1, top: space.sm, left: GUTTER },
+  pinned: { paddingHorizontal: GUTTER, paddingTop: space.sm, paddingBottom: space.lg },
+  // What goes on below the buttons fades out instead of being cut.
+  fade: { position: 'absolute', top: -space.xxl, left: 0, right: 0, height: space.xxl, pointerEvents: 'none' },
   dimmed: { opacity: DIMMED },
   head: { alignItems: 'center', paddingTop: space.xl, paddingBottom: space.xl, gap: space.xs },
   // Tall screens leave some room above the head, and more below the card.

@@ -1,11 +1,12 @@
 import { useEffect, useState } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import Animated from 'react-native-reanimated';
 import { useStore } from 'zustand';
 import { Card } from '../ui/Card';
 import { FONT } from '../ui/fonts';
 import { MessageLine } from '../ui/formMessages';
 import { Icon } from '../ui/Icon';
+import { Pressable } from '../ui/Pressable';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, radius, space, type } from '../ui/tokens';

@@ -1,9 +1,10 @@
 import { Fragment } from 'react';
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { LEGAL_ORIGIN, SUPPORT_EMAIL } from '../config';
 import { openUrl } from '../device/links';
 import { Icon, type IconName } from '../ui/Icon';
+import { Pressable } from '../ui/Pressable';
 import { ScreenHeader } from '../ui/ScreenHeader';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';

@@ -29,7 +29,14 @@ export function VerificationIntroduction({ mode, earlier, onBack, onLeave, onSta
   const { colors } = useAppTheme();
   const { subtitle, steps } = introductionOf(mode);
   return (
-    <AuthFrame icon="shield-checkmark-outline" title={titleOf(mode)} subtitle={subtitle} onBack={onBack} bare>
+    <AuthFrame
+      icon="shield-checkmark-outline"
+      title={titleOf(mode)}
+      subtitle={subtitle}
+      onBack={onBack}
+      pinned={<MainButton mode={mode} earlier={earlier} onLeave={onLeave} onStart={onStart} />}
+      bare
+    >
       {earlier === 'approved' && (
         <Standing
           icon="checkmark-circle"
@@ -69,7 +76,6 @@ export function VerificationIntroduction({ mode, earlier, onBack, onLeave, onSta
           </Line>
         ))}
       </TitledCard>
-      <MainButton mode={mode} earlier={earlier} onLeave={onLeave} onStart={onStart} />
     </AuthFrame>
   );
 }

@@ -1,7 +1,8 @@
-import { Modal, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { Modal, StyleSheet, useWindowDimensions, View } from 'react-native';
 import type { PickedAsset } from '../device/photoLibraryTypes';
 import { CachedImage } from '../media/CachedImage';
 import { Button } from '../ui/Button';
+import { Pressable } from '../ui/Pressable';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { elevation, radius, space, type } from '../ui/tokens';

@@ -1,4 +1,5 @@
-import type { AlertRequest } from './alertTypes';
+import { tellAlertEnd } from './alertEnd';
+import type { AlertButton, AlertRequest } from './alertTypes';
 import { getAppState, subscribeToAppState } from './appState';
 import { coverSystemAlerts, showSystemAlert } from './systemAlert';
 
@@ -11,11 +12,25 @@ export function showAlert(request: AlertRequest): void {
   showWaiting();
 }
 
+/** What it covered comes under the finger when it goes. */
+function untilEnd({ buttons, onDismiss, ...request }: AlertRequest): AlertRequest {
+  const ending = (then?: () => void) => () => {
+    tellAlertEnd();
+    then?.();
+  };
+  const shown: readonly AlertButton[] = buttons?.length ? buttons : [{ text: 'OK' }];
+  return {
+    ...request,
+    buttons: shown.map((button) => ({ ...button, onPress: ending(button.onPress) })),
+    onDismiss: ending(onDismiss),
+  };
+}
+
 function showWaiting(): void {
   if (isCovered || getAppState() !== 'active') return;
   const due = waiting;
   waiting = [];
-  for (const request of due) showSystemAlert(request);
+  for (const request of due) showSystemAlert(untilEnd(request));
 }
 
 // Not before everybody has heard that the member is back: the app may be locked then.

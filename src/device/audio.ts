@@ -47,6 +47,7 @@ function createPlayer(audio: typeof import('expo-audio'), options: SoundPlayerOp
       playing,
       loaded: status.isLoaded,
       finished: status.didJustFinish,
+      failed: Boolean(status.error),
       positionMs: Math.round(status.currentTime * 1000),
       durationMs: Math.round(status.duration * 1000),
     });

@@ -15,6 +15,7 @@ function createPlayer({ updateEveryMs, onStatus }: SoundPlayerOptions): SoundPla
       playing: !sound.paused && !sound.ended && sound.readyState > HTMLMediaElement.HAVE_CURRENT_DATA,
       loaded: sound.readyState > HTMLMediaElement.HAVE_CURRENT_DATA,
       finished,
+      failed: sound.error !== null,
       positionMs: Math.round(sound.currentTime * 1000),
       durationMs: Number.isFinite(sound.duration) ? Math.round(sound.duration * 1000) : 0,
     });

@@ -5,6 +5,8 @@ export interface SoundStatus {
   loaded: boolean;
   /** It has just played to its end. */
   finished: boolean;
+  /** It can't be played. */
+  failed: boolean;
   positionMs: number;
   /** 0 while unknown. */
   durationMs: number;

@@ -1,6 +1,9 @@
 import { Alert } from 'react-native';
 import type { AlertButton, AlertRequest } from './alertTypes';
 
+/** Whoever answers sooner has read nothing: it is the second tap of a double tap on what opened the alert. */
+const UNREAD_MS = 300;
+
 /** The system shows one at a time: a newer one takes the place of the older. */
 let open: AlertRequest | null = null;
 
@@ -12,12 +15,17 @@ export function showSystemAlert(request: AlertRequest): void {
     if (open === request) open = null;
     then?.();
   };
+  const shownAt = Date.now();
+  const answering = (button: AlertButton) => () => {
+    if (Math.abs(Date.now() - shownAt) < UNREAD_MS) showSystemAlert(request);
+    else closing(button.onPress)();
+  };
   open = request;
   const shown: readonly AlertButton[] = buttons?.length ? buttons : [{ text: 'OK' }];
   Alert.alert(
     title,
     message,
-    shown.map((button) => ({ ...button, onPress: closing(button.onPress) })),
+    shown.map((button) => ({ ...button, onPress: answering(button) })),
     { cancelable, onDismiss: closing(onDismiss) },
   );
 }

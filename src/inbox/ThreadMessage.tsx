@@ -1,11 +1,12 @@
 import { useState } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { CHAT_TEXT } from '../chat/messages/ChatBubble';
 import { getChatTheme } from '../chat/messages/chatTheme';
 import { FRAME_LIMITS, imageFrame, type Size } from '../chat/messages/imageFrame';
 import { CachedImage } from '../media/CachedImage';
 import type { CommunicationMessage } from '../services/api/inboxApi';
 import { Icon } from '../ui/Icon';
+import { Pressable } from '../ui/Pressable';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { formatMessageTime } from '../ui/timeFormats';

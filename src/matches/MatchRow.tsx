@@ -1,10 +1,11 @@
 import { memo } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import type { MatchSummary } from '../services/api/matchesApi';
 import { decodeHtmlEntities } from '../services/htmlEntities';
 import { Avatar } from '../ui/Avatar';
 import { CountBadge } from '../ui/CountBadge';
 import { MAX_FONT_SCALE } from '../ui/fonts';
+import { Pressable } from '../ui/Pressable';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { GUTTER, radius, space, type } from '../ui/tokens';

@@ -8,7 +8,8 @@ import { type RatingAnswer, sendRatingAnswer } from './appRatingApi';
 import { openRatingCard } from './happyMoments';
 import { PromptWords } from './PromptWords';
 import type { PromptNavigation } from './quietTabTurn';
-import { awaitHappyMoment } from './ratingTurn';
+import { awaitHappyMoment, type ShownRating } from './ratingTurn';
+import { sendRatingWords } from './ratingWords';
 import { usePromptOnScreen } from './usePromptOnScreen';
 
 const NAME = 'app-rating';
@@ -26,30 +27,28 @@ interface AppRatingPromptProps {
 /** Asks a member who has just had a good moment whether they like the app: who does may rate it, who doesn't tells us. */
 export function AppRatingPrompt({ enabled, accountKey, navigation }: AppRatingPromptProps) {
   const [isUp, show] = usePromptOnScreen(NAME);
-  const [recordId, setRecordId] = useState<number | null>(null);
+  const [rating, setRating] = useState<ShownRating | null>(null);
   const mayShow = useEffectEvent(() => enabled && !isUp);
   useEffect(() => {
     if (!accountKey) return;
     return awaitHappyMoment({
       navigation,
       mayShow: () => mayShow(),
-      show: (id) => {
-        setRecordId(id);
+      show: (shown) => {
+        setRating(shown);
         show(true);
       },
     });
   }, [accountKey, navigation, show]);
-  return (
-    isUp && <RatingSheet answer={(...answer) => sendRatingAnswer(recordId, ...answer)} onHide={() => show(false)} />
-  );
+  return isUp && rating && <RatingSheet rating={rating} onHide={() => show(false)} />;
 }
 
 interface RatingSheetProps {
-  answer: (answer: RatingAnswer, feedback?: string) => void;
+  rating: ShownRating;
   onHide: () => void;
 }
 
-function RatingSheet({ answer, onHide }: RatingSheetProps) {
+function RatingSheet({ rating, onHide }: RatingSheetProps) {
   const [step, setStep] = useState<'ask' | 'fix' | 'thanks'>('ask');
   const [feedback, setFeedback] = useState('');
   useEffect(() => {
@@ -58,6 +57,7 @@ function RatingSheet({ answer, onHide }: RatingSheetProps) {
     return () => clearTimeout(timer);
   }, [step, onHide]);
 
+  const answer = (given: RatingAnswer) => sendRatingAnswer(rating.id, given);
   const like = () => {
     answer('yes');
     onHide();
@@ -68,7 +68,7 @@ function RatingSheet({ answer, onHide }: RatingSheetProps) {
     setStep('fix');
   };
   const send = () => {
-    answer('no', feedback.trim());
+    void sendRatingWords({ ...rating, feedback: feedback.trim() });
     setStep('thanks');
   };
   const close = () => {

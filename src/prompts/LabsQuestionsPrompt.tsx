@@ -140,7 +140,7 @@ function LabsSheet({ set, onClose }: LabsSheetProps) {
   };
   const hasWayOut = !thanks && (sending === 'failed' || (sending === 'no' && page !== null));
   return (
-    <BottomSheet visible onClose={onClose} closesBeside={false}>
+    <BottomSheet visible onClose={onClose} closesBeside={false} page={question?.id}>
       {hasWayOut && <PromptCloseButton label={set.later_label || 'Close'} onPress={onClose} />}
       <View style={styles.content}>{content()}</View>
     </BottomSheet>

@@ -26,7 +26,7 @@ interface MatchmakerPromptProps {
 
 /** Stays until the member has chosen. */
 export function MatchmakerPrompt({ enabled, navigation }: MatchmakerPromptProps) {
-  const { colors } = useAppTheme();
+  const { isDark, colors } = useAppTheme();
   const [isUp, show] = usePromptOnScreen(MATCHMAKER_PROMPT_NAME);
   const [isAnswered, setIsAnswered] = useState(false);
   const [hasFailed, setHasFailed] = useState(false);
@@ -73,6 +73,7 @@ export function MatchmakerPrompt({ enabled, navigation }: MatchmakerPromptProps)
           loading={running === 'no'}
           disabled={running === 'yes'}
           onPress={() => answer('no')}
+          style={isDark && styles.darkFill}
         />
       </View>
     </BottomSheet>
@@ -82,4 +83,5 @@ export function MatchmakerPrompt({ enabled, navigation }: MatchmakerPromptProps)
 const styles = StyleSheet.create({
   failure: { ...type.label, textAlign: 'center' },
   buttons: { gap: space.sm, marginTop: space.md },
+  darkFill: { backgroundColor: '#2E2438' },
 });

@@ -24,10 +24,11 @@ export const shouldAskForRating = ({ trigger, store }: RatingOccasion): Promise<
   );
 
 /** The number under which the service keeps the answers; null when it gave none. */
-export const markRatingShown = (occasion: RatingOccasion): Promise<number | null> =>
+export const markRatingShown = (occasion: RatingOccasion, accountScope?: string): Promise<number | null> =>
   askService('/app-rating/shown', {
     method: 'POST',
     body: occasion,
+    accountScope,
     failure,
     read: recordOf({ id: or(number, null) }),
   }).then(
@@ -35,8 +36,16 @@ export const markRatingShown = (occasion: RatingOccasion): Promise<number | null
     () => null,
   );
 
-export function sendRatingAnswer(id: number | null, answer: RatingAnswer, feedback?: string): void {
-  if (id === null) return;
-  const body = { id, answer, feedback: feedback || undefined };
-  tellService('/app-rating/answer', { method: 'POST', body, failure }).catch(() => {});
+interface GivenAnswer {
+  id: number;
+  answer: RatingAnswer;
+  feedback?: string;
+}
+
+export const tellRatingAnswer = (body: GivenAnswer, accountScope?: string): Promise<void> =>
+  tellService('/app-rating/answer', { method: 'POST', body, failure, accountScope });
+
+/** A bare answer may be lost. */
+export function sendRatingAnswer(id: number | null, answer: RatingAnswer): void {
+  if (id !== null) tellRatingAnswer({ id, answer }).catch(() => {});
 }

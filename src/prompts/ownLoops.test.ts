@@ -39,7 +39,7 @@ describe('the question whether the app is liked', () => {
     expect(asked).toEqual([]);
     navigation.go('Matches');
     await pass(1200);
-    expect(show).toHaveBeenCalledWith(7);
+    expect(show).toHaveBeenCalledWith({ id: 7, occasion: { trigger: 'conversation', store: 'play' } });
     noteHappyMoment('date');
     navigation.go('Chat');
     await pass(11 * 60_000);

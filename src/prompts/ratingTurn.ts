@@ -1,5 +1,5 @@
 import { getAppState, subscribeToAppState } from '../device/appState';
-import { markRatingShown, shouldAskForRating } from './appRatingApi';
+import { markRatingShown, type RatingOccasion, shouldAskForRating } from './appRatingApi';
 import { type HappyMoment, onHappyMoment, ratingStore } from './happyMoments';
 import { isScreenTaken } from './memberAtWork';
 import { anotherPromptReserved, anotherPromptShownThisLaunch, type PromptName } from './promptCoordinator';
@@ -10,12 +10,17 @@ const NAME: PromptName = 'app-rating';
 const SETTLE_MS = 1200;
 const MOMENT_LASTS_MS = 10 * 60_000;
 
+export interface ShownRating {
+  /** Under which the service keeps the answers; null when it gave none. */
+  id: number | null;
+  occasion: RatingOccasion;
+}
+
 interface RatingTurn {
   navigation: PromptNavigation;
   /** Asked anew after every wait: the app may have been locked, or the sheet be up. */
   mayShow: () => boolean;
-  /** Gets the number under which the service keeps the answers. */
-  show: (recordId: number | null) => void;
+  show: (rating: ShownRating) => void;
 }
 
 /** After a good moment it waits for a tab, asks the service, and shows the question. Gives the function that ends it. */
@@ -47,8 +52,8 @@ export function awaitHappyMoment({ navigation, mayShow, show }: RatingTurn): () 
     const occasion = { trigger, store };
     if (!(await shouldAskForRating(occasion))) declined.add(trigger);
     else if (isFree()) {
-      const recordId = await markRatingShown(occasion);
-      if (isFree()) show(recordId);
+      const id = await markRatingShown(occasion);
+      if (isFree()) show({ id, occasion });
     }
     isAsking = false;
   };

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { showAlert } from '../device/alert';
+import { isRefusal } from '../services/requests/apiErrors';
 import { getErrorMessage } from '../services/requests/errorText';
 import { isAccountUnavailableError } from '../services/session/accountLock';
 import { forSameMember } from '../services/session/sameMember';
@@ -8,7 +9,14 @@ import { Button } from '../ui/Button';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
-import { LIVE_SONG_STATUS, type MySongState, pendingSongStatus, refreshMySong, setMySong } from './mySong';
+import {
+  askAfterLostAnswer,
+  LIVE_SONG_STATUS,
+  type MySongState,
+  pendingSongStatus,
+  refreshMySong,
+  setMySong,
+} from './mySong';
 import { ProfileSongSheet } from './ProfileSongSheet';
 import { SongRow } from './SongRow';
 import { dismissMyPendingSong, removeMySong } from './songClient';
@@ -39,13 +47,23 @@ function usePendingSongPoll(pending: ProfileSong | null | undefined): void {
   }, [id]);
 }
 
-async function changeMySong(ask: () => Promise<MySong>): Promise<void> {
+interface SongRemoval {
+  ask: () => Promise<MySong>;
+  isDone: (state: MySong) => boolean;
+}
+
+const REMOVAL: SongRemoval = { ask: removeMySong, isDone: ({ song }) => song === null };
+const DISMISSAL: SongRemoval = { ask: dismissMyPendingSong, isDone: ({ pending_song }) => pending_song === null };
+
+async function remove({ ask, isDone }: SongRemoval): Promise<void> {
   const follow = forSameMember();
   try {
     const answer = await ask();
     follow(() => setMySong(answer));
   } catch (error) {
     if (isAccountUnavailableError(error)) return;
+    const state = isRefusal(error) ? null : await askAfterLostAnswer();
+    if (state && isDone(state)) return;
     follow(() => showAlert({ title: 'Song', message: getErrorMessage(error) }));
   }
 }
@@ -60,9 +78,9 @@ export function ProfileSongPanel({ mySong, intro = INTRO }: { mySong: MySongStat
   const pending = state?.pending_song;
   usePendingSongPoll(pending);
 
-  const change = async (ask: () => Promise<MySong>) => {
+  const change = async (removal: SongRemoval) => {
     setBusy(true);
-    await changeMySong(ask);
+    await remove(removal);
     setBusy(false);
   };
   const confirmRemoval = () =>
@@ -71,7 +89,7 @@ export function ProfileSongPanel({ mySong, intro = INTRO }: { mySong: MySongStat
       message: 'It stops playing on your profile straight away.',
       buttons: [
         { text: 'Cancel', style: 'cancel' },
-        { text: 'Remove', style: 'destructive', onPress: () => void change(removeMySong) },
+        { text: 'Remove', style: 'destructive', onPress: () => void change(REMOVAL) },
       ],
     });
   const recut = ({ upload_id, start_ms }: ProfileSong) =>
@@ -87,7 +105,7 @@ export function ProfileSongPanel({ mySong, intro = INTRO }: { mySong: MySongStat
           song={pending}
           status={pendingSongStatus(pending.status)}
           onChangeMinute={recut(pending)}
-          onRemove={REMOVABLE.includes(pending.status) ? () => void change(dismissMyPendingSong) : undefined}
+          onRemove={REMOVABLE.includes(pending.status) ? () => void change(DISMISSAL) : undefined}
         />
       )}
       {live && <SongRow song={live} status={LIVE_SONG_STATUS} onChangeMinute={recut(live)} />}

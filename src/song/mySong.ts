@@ -1,8 +1,9 @@
 import { createStore } from 'zustand/vanilla';
 import { songPlaybackAvailable } from '../device/audio';
+import { onBackOnline } from '../device/backOnline';
 import { documentPickerAvailable } from '../device/documentPicker';
 import { ApiError } from '../services/requests/apiErrors';
-import { forSameMember } from '../services/session/sameMember';
+import { forSameMember, whileSameMember } from '../services/session/sameMember';
 import { onSessionCleared } from '../services/session/sessionStore';
 import { getMySong } from './songClient';
 import type { MySong, ProfileCardSong, ProfileSong } from './songRecords';
@@ -61,6 +62,22 @@ export async function refreshMySong(): Promise<MySong | null> {
     mySongStore.setState({ ...(isNews && change), loaded: true });
   });
   return change?.state ?? null;
+}
+
+/**
+ * For a change of the song whose answer was lost: how things stand at the service. Without a network nobody knows, and
+ * the phone asks once there is one.
+ */
+export async function askAfterLostAnswer(): Promise<MySong | null> {
+  const isSame = whileSameMember();
+  const state = await refreshMySong();
+  if (state === null) {
+    const stop = onBackOnline(() => {
+      stop();
+      if (isSame()) void refreshMySong();
+    });
+  }
+  return isSame() ? state : null;
 }
 
 /** What the service accepted is heard on the profile; a song in review is heard by its owner only. */

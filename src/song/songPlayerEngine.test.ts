@@ -12,7 +12,15 @@ function fakeSounds() {
         volume: 1,
         released: false,
         report: (status: Partial<SoundStatus>) =>
-          onStatus({ playing: false, loaded: true, finished: false, positionMs: 0, durationMs: 60_000, ...status }),
+          onStatus({
+            playing: false,
+            loaded: true,
+            finished: false,
+            failed: false,
+            positionMs: 0,
+            durationMs: 60_000,
+            ...status,
+          }),
       };
       made.push(own);
       return {

@@ -3,6 +3,8 @@ import { loadAudioModule } from '../device/audio';
 import type { SoundPlayer, SoundStatus } from '../device/audioTypes';
 
 const STATUS_EVERY_MS = 200;
+/** On a lost connection the player would wait for ever. */
+const LOAD_LIMIT_MS = 10_000;
 /** The chosen part ends a little later than the clock says. */
 const END_GRACE_MS = 300;
 
@@ -27,15 +29,25 @@ export function createSongPreview(): SongPreview {
   let player: SoundPlayer | null = null;
   let loadedAddress: string | null = null;
   let endTimer: ReturnType<typeof setTimeout> | undefined;
+  let loadTimer: ReturnType<typeof setTimeout> | undefined;
 
-  const onStatus = ({ playing, finished, positionMs }: SoundStatus) => {
+  const onStatus = ({ playing, finished, failed, positionMs }: SoundStatus) => {
     if (!state.getState().playing) return;
-    if (finished) stop();
+    if (failed) giveUp();
+    else if (finished) stop();
     else state.setState({ positionMs: playing ? positionMs : null });
+    if (playing) clearTimeout(loadTimer);
   };
+
+  /** The next try loads it anew. */
+  function giveUp(): void {
+    loadedAddress = null;
+    stop();
+  }
 
   function stop(): void {
     clearTimeout(endTimer);
+    clearTimeout(loadTimer);
     state.setState(SILENT, true);
     try {
       player?.pause();
@@ -50,6 +62,8 @@ export function createSongPreview(): SongPreview {
       if (!player) return;
       const own = player;
       state.setState({ playing: true, positionMs: startMs });
+      clearTimeout(loadTimer);
+      loadTimer = setTimeout(giveUp, LOAD_LIMIT_MS);
       if (loadedAddress !== address) own.load(address);
       loadedAddress = address;
       own.setVolume(1);

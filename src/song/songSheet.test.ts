@@ -1,7 +1,7 @@
 import { pickDocument } from '../device/documentPicker';
 import { files } from '../device/files';
 import { ApiError } from '../services/requests/apiErrors';
-import { cancelSongUpload, getSongUpload, saveMySong } from './songClient';
+import { cancelSongUpload, getMySong, getSongUpload, saveMySong } from './songClient';
 import type { MySong, SongUpload } from './songRecords';
 import { openSongSheet } from './songSheet';
 import { uploadSongFile } from './songUpload';
@@ -62,6 +62,7 @@ async function openWith(id: number) {
 beforeEach(() => {
   jest.resetAllMocks();
   jest.mocked(cancelSongUpload).mockResolvedValue();
+  jest.mocked(getMySong).mockRejectedValue(new Error('No connection'));
 });
 
 test('another song takes the place of the first only when it is one', async () => {
@@ -168,4 +169,32 @@ test.each([
     }
     expect(deletedUploads()).toEqual(deletes);
   }
+});
+
+test.each([
+  { name: 'has the song: it is saved', uploadId: 1, startMs: 30_000, isSaved: true },
+  { name: 'has another minute of it: it is not', uploadId: 1, startMs: 0, isSaved: false },
+  { name: 'has another song: it is not', uploadId: 7, startMs: 30_000, isSaved: false },
+])('the answer to a save is lost, and the service $name', async ({ uploadId, startMs, isSaved }) => {
+  const { sheet, onSaved, onClose } = await openWith(1);
+  const state = { ...SAVED, pending_song: { upload_id: uploadId, start_ms: startMs, status: 'processing' } } as MySong;
+  jest.mocked(saveMySong).mockRejectedValueOnce(new Error('No connection'));
+  jest.mocked(getMySong).mockResolvedValueOnce(state);
+  await sheet.save();
+  expect(onSaved.mock.calls).toEqual(isSaved ? [[state]] : []);
+  expect(onClose).toHaveBeenCalledTimes(isSaved ? 1 : 0);
+});
+
+test('a preview that cannot be loaded does not start', async () => {
+  const { sheet } = await openWith(1);
+  const play = jest.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue();
+  jest.spyOn(HTMLMediaElement.prototype, 'pause').mockReturnValue();
+  jest.spyOn(HTMLMediaElement.prototype, 'load').mockReturnValue();
+  sheet.togglePreview();
+  await settle();
+  const sound = play.mock.contexts[0] as HTMLMediaElement;
+  expect(sheet.preview.state.getState().playing).toBe(true);
+  Object.defineProperty(sound, 'error', { value: { code: 4 } });
+  sound.dispatchEvent(new Event('error'));
+  expect(sheet.preview.state.getState().playing).toBe(false);
 });

@@ -3,10 +3,11 @@ import { subscribeToAppState } from '../device/appState';
 import { pickDocument } from '../device/documentPicker';
 import type { PickedDocument } from '../device/documentPickerTypes';
 import { files } from '../device/files';
-import { ApiError } from '../services/requests/apiErrors';
+import { ApiError, isRefusal } from '../services/requests/apiErrors';
 import { getErrorMessage } from '../services/requests/errorText';
 import { forSameMember } from '../services/session/sameMember';
 import { haptic } from '../ui/haptic';
+import { askAfterLostAnswer } from './mySong';
 import { cancelSongUpload, getSongUpload, saveMySong } from './songClient';
 import { createSongPreview, type SongPreview } from './songPreview';
 import { type MySong, SONG_CLIP_MS, SONG_FILE_TYPES, type SongUpload, songMimeType } from './songRecords';
@@ -51,6 +52,22 @@ export interface SongSheet {
 /** The part that plays: a shorter song plays whole. */
 export const clipLengthMs = ({ duration_ms: songMs }: SongUpload): number =>
   Math.min(SONG_CLIP_MS, songMs || SONG_CLIP_MS);
+
+interface ChosenMinute {
+  upload: SongUpload;
+  startMs: number;
+}
+
+const isSaved = ({ upload, startMs }: ChosenMinute, { song, pending_song }: MySong): boolean =>
+  [song, pending_song].some(
+    (own) =>
+      String(own?.upload_id) === String(upload.upload_id) &&
+      own?.start_ms === Math.max(0, Math.round(startMs)) &&
+      !UNSAVED.includes(own.status),
+  );
+
+/** What became of an earlier try with the same minute. */
+const UNSAVED: readonly string[] = ['rejected', 'failed'];
 
 export function openSongSheet({ repick, onSaved, onClose }: SongSheetOptions): SongSheet {
   const view = createStore<SongSheetView>(() => ({ phase: 'choose' }));
@@ -173,6 +190,16 @@ export function openSongSheet({ repick, onSaved, onClose }: SongSheetOptions): S
     if (shown.phase === 'pick') show({ ...shown, ...change });
   }
 
+  async function saved({ upload, startMs }: ChosenMinute): Promise<MySong> {
+    try {
+      return await saveMySong(upload.upload_id, startMs);
+    } catch (error) {
+      const state = isRefusal(error) ? null : await askAfterLostAnswer();
+      if (state && isSaved({ upload, startMs }, state)) return state;
+      throw error;
+    }
+  }
+
   async function save(): Promise<void> {
     const shown = view.getState();
     if (shown.phase !== 'pick' || isSaving) return;
@@ -182,7 +209,7 @@ export function openSongSheet({ repick, onSaved, onClose }: SongSheetOptions): S
     isSaving = true;
     changePick({ saving: true, error: null });
     try {
-      const song = await saveMySong(shown.upload.upload_id, shown.startMs);
+      const song = await saved(shown);
       // The song is saved even when the sheet has gone meanwhile.
       ownUpload = null;
       follow(() => onSaved(song));

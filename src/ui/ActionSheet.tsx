@@ -1,7 +1,8 @@
-import { Modal, Pressable, StyleSheet, View } from 'react-native';
+import { Modal, StyleSheet, View } from 'react-native';
 import { Button } from './Button';
 import type { IconName } from './Icon';
 import { useOpenSheet } from './openSheets';
+import { Pressable } from './Pressable';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 import { elevation, radius, space, type } from './tokens';

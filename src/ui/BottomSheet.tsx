@@ -1,10 +1,11 @@
 import type { ReactNode } from 'react';
-import { Modal, Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { Modal, ScrollView, StyleSheet, View } from 'react-native';
 import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import Animated from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { IconButton } from './IconButton';
 import { useOpenSheet } from './openSheets';
+import { Pressable } from './Pressable';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 import { elevation, GUTTER, radius, space, type } from './tokens';
@@ -20,6 +21,8 @@ interface BottomSheetProps {
   title?: string;
   /** What the ways out are called for a screen reader. */
   closeLabel?: string;
+  /** What it shows now; something else begins at its top. */
+  page?: string | number;
   /** Scrolls where it is higher than the screen. */
   children: ReactNode;
 }
@@ -37,6 +40,7 @@ export function BottomSheet({
   closesBeside = true,
   title,
   closeLabel = 'Close',
+  page,
   children,
 }: BottomSheetProps) {
   const { colors } = useAppTheme();
@@ -71,6 +75,7 @@ export function BottomSheet({
             </View>
           )}
           <ScrollView
+            key={page}
             keyboardShouldPersistTaps="handled"
             alwaysBounceVertical={false}
             style={styles.scroll}

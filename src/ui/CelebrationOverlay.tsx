@@ -1,5 +1,5 @@
 import { LinearGradient } from 'expo-linear-gradient';
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, useEffect, useLayoutEffect } from 'react';
 import { Modal, StyleSheet, useWindowDimensions, View } from 'react-native';
 import Animated, {
   Easing,
@@ -17,6 +17,7 @@ import { Icon, type IconName } from './Icon';
 import { useOpenSheet } from './openSheets';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
+import { holdTaps } from './tapGuard';
 import { control, radius, space, type } from './tokens';
 import { isMotionReduced } from './useReducedMotion';
 
@@ -63,6 +64,8 @@ function Moment({
   const badge = useSharedValue(0);
   const copy = useSharedValue(0);
 
+  // Also when another one takes its place.
+  useLayoutEffect(holdTaps, []);
   useEffect(() => {
     haptic.success();
     if (isMotionReduced()) {

@@ -1,8 +1,9 @@
 import { memo } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { FONT } from './fonts';
 import { haptic } from './haptic';
 import { Icon } from './Icon';
+import { Pressable } from './Pressable';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 import { space } from './tokens';

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import Animated, { ReduceMotion, useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
@@ -8,6 +8,7 @@ import { FONT } from './fonts';
 import { Icon } from './Icon';
 import { noticeRoom } from './noticeRoom';
 import { createOfflineNotice } from './offlineNotice';
+import { Pressable } from './Pressable';
 import { Text } from './Text';
 import { control, radius, space } from './tokens';
 import { useReducedMotion } from './useReducedMotion';

@@ -1,9 +1,10 @@
 import { useState } from 'react';
-import { ActivityIndicator, Modal, Pressable, StyleSheet } from 'react-native';
+import { ActivityIndicator, Modal, StyleSheet } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { CachedImage, type CachedImageProps } from '../media/CachedImage';
 import { Icon } from './Icon';
 import { IconButton } from './IconButton';
+import { Pressable } from './Pressable';
 import { space } from './tokens';
 
 interface PhotoViewerProps extends Pick<CachedImageProps, 'cachePolicy'> {

@@ -9,6 +9,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import Animated, { ReduceMotion, useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated';
+import { whenMeant } from './tapGuard';
 import { motion } from './tokens';
 import { useReducedMotion } from './useReducedMotion';
 
@@ -27,6 +28,7 @@ export interface PressableScaleProps extends Omit<PressableProps, 'style' | 'chi
 export function PressableScale({
   style,
   pressScale = motion.pressScale,
+  onPress,
   onPressIn,
   onPressOut,
   ...rest
@@ -48,6 +50,7 @@ export function PressableScale({
   return (
     <AnimatedPressable
       {...rest}
+      onPress={onPress && whenMeant(onPress, rest['aria-label'])}
       style={[style, pressed]}
       onPressIn={(event: GestureResponderEvent) => {
         moveTo(1);

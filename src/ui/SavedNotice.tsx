@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Icon } from './Icon';
 import { IconButton } from './IconButton';
+import { Pressable } from './Pressable';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 import { GUTTER, radius, space, type } from './tokens';

@@ -8,6 +8,7 @@ import { useAppTheme } from './ThemeProvider';
 import { control, space } from './tokens';
 
 export interface ScreenHeaderProps {
+  /** Empty where the screen itself begins with it. */
   title: string;
   onBack: () => void;
   /** A sheet is closed, a screen goes back. */
@@ -34,9 +35,11 @@ export function ScreenHeader({ title, onBack, icon = 'chevron-back', backLabel, 
         />
       </View>
       <View style={styles.middle}>
-        <Text role="heading" numberOfLines={2} style={[barTitle(title), styles.title, { color: colors.text }]}>
-          {title}
-        </Text>
+        {title !== '' && (
+          <Text role="heading" numberOfLines={2} style={[barTitle(title), styles.title, { color: colors.text }]}>
+            {title}
+          </Text>
+        )}
         {mark}
       </View>
       <View style={[styles.side, styles.right]}>{right}</View>

@@ -1,12 +1,15 @@
-import { useEffect } from 'react';
+import { useLayoutEffect } from 'react';
+import { holdTaps } from './tapGuard';
 
 let openSheets = 0;
 
 /** Lets the rest of the app know of a sheet while it covers the screen. */
 export function useOpenSheet(isOpen: boolean): void {
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!isOpen) return;
     openSheets += 1;
+    // Some come by themselves, just as the member taps what they cover.
+    holdTaps();
     return () => {
       openSheets -= 1;
     };

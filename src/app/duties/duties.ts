@@ -3,6 +3,7 @@ import { getAppState } from '../../device/appState';
 import { retryQueuedProfilePhotos } from '../../media/photoQueue';
 import { adoptProfilePhotoQueueForOwner } from '../../media/photoQueueAdoption';
 import { flushQueuedOnboardingDraftSync } from '../../onboarding/draft/onboardingDraftSync';
+import { sendWaitingRatingWords } from '../../prompts/ratingWords';
 import { sendWaitingMatchmakerAnswer } from '../../services/api/matchmakerApi';
 import { toAccountKey } from '../../services/session/authScope';
 import { sendWaitingLogouts } from '../../services/session/serverLogout';
@@ -148,6 +149,12 @@ const DUTIES: readonly Duty[] = [
     every: { ms: 30_000, work: sendWaitingMatchmakerAnswer },
     onNetworkRegained: sendWaitingMatchmakerAnswer,
     onForeground: sendWaitingMatchmakerAnswer,
+  },
+  {
+    runsWhile: (shell) => isMember(shell) && [shellAccountKey(shell)],
+    start: sendWaitingRatingWords,
+    every: { ms: 300_000, work: sendWaitingRatingWords },
+    onNetworkRegained: sendWaitingRatingWords,
   },
   {
     runsWhile: (shell) =>

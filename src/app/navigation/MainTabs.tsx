@@ -1,4 +1,5 @@
-import { createBottomTabNavigator } from '@react-navigation/bottom-tabs';
+import { type BottomTabBarButtonProps, createBottomTabNavigator } from '@react-navigation/bottom-tabs';
+import { PlatformPressable } from '@react-navigation/elements';
 import { BlurView } from 'expo-blur';
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
@@ -8,6 +9,7 @@ import { Icon, type IconName } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { useTabBarFrame } from '../../ui/tabBarFrame';
+import { whenMeant } from '../../ui/tapGuard';
 import { useTabLabelsFit } from '../../ui/useTabLabelsFit';
 import { shellState, type TabBadges } from '../shellState';
 import type { TabName, TabRoutes } from './routes';
@@ -59,6 +61,7 @@ export function MainTabs() {
           tabBarActiveTintColor: colors.accent,
           tabBarInactiveTintColor: colors.textMuted,
           tabBarAllowFontScaling: false,
+          tabBarButton: TabButton,
           tabBarShowLabel: fit,
           tabBarLabelStyle: styles.label,
           tabBarLabelPosition: 'below-icon',
@@ -109,6 +112,11 @@ export function MainTabs() {
     </View>
   );
 }
+
+/** Only taps that were meant for it change the tab. */
+const TabButton = ({ onPress, ...rest }: BottomTabBarButtonProps) => (
+  <PlatformPressable {...rest} onPress={whenMeant(onPress)} />
+);
 
 function TabIcon({ name, size, color, badge }: { name: IconName; size: number; color: string; badge?: string }) {
   const { colors } = useAppTheme();

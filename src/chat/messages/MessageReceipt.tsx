@@ -1,5 +1,6 @@
-import { Pressable, View } from 'react-native';
+import { View } from 'react-native';
 import { Icon, type IconName } from '../../ui/Icon';
+import { Pressable } from '../../ui/Pressable';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import type { ReceiptState } from '../conversation/socketMessage';
 

@@ -1,7 +1,8 @@
 import { memo } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import Animated from 'react-native-reanimated';
 import { Avatar } from '../../ui/Avatar';
+import { Pressable } from '../../ui/Pressable';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { space } from '../../ui/tokens';
 import { isStickerMessage } from '../conversation/chatPreview';

@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { isRemoteImageUri } from '../../media/missingUrls';
 import type { ReplyPreview } from '../../services/api/messagesApi';
+import { Pressable } from '../../ui/Pressable';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { radius, space, type } from '../../ui/tokens';

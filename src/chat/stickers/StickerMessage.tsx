@@ -1,8 +1,9 @@
 import { useState } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { CachedImage } from '../../media/CachedImage';
 import { stickerCache } from '../../services/api/stickers';
+import { Pressable } from '../../ui/Pressable';
 import { s } from '../../ui/scaling';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';

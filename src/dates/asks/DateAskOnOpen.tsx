@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { Modal, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { showAlert } from '../../device/alert';
@@ -11,6 +11,7 @@ import { settle } from '../../services/session/sameMember';
 import { Button } from '../../ui/Button';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
+import { holdTaps } from '../../ui/tapGuard';
 import { GUTTER, radius, space, type } from '../../ui/tokens';
 import { useOneAtATime } from '../../ui/useOneAtATime';
 import type { DateSlot } from '../dateRecords';
@@ -72,6 +73,8 @@ function Question({ date, accountKey, onSayYes, onAnswered }: QuestionProps) {
   const { colors } = useAppTheme();
   const { top, bottom } = useSafeAreaInsets();
   const { width, height } = useWindowDimensions();
+  // It comes by itself.
+  useLayoutEffect(holdTaps, []);
   const { running, run } = useOneAtATime<'no'>();
   const photo = date.them?.photos[0];
   // Gives way on a low screen, so that the answers stay in sight.

@@ -1,10 +1,11 @@
 import { memo } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { ChatBubble } from '../../chat/messages/ChatBubble';
 import { showAlert } from '../../device/alert';
 import { Avatar } from '../../ui/Avatar';
 import { haptic } from '../../ui/haptic';
 import { Icon } from '../../ui/Icon';
+import { Pressable } from '../../ui/Pressable';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { readServiceTime } from '../../ui/timeFormats';

@@ -29,7 +29,6 @@ import { openWizard } from './openWizard';
 import { ProfileLaunchOverlay } from './ProfileLaunchOverlay';
 import { closePrompt, isWritingPrompt } from './promptWriting';
 import { STEP_VIEWS } from './steps/stepViews';
-import { TapGuard } from './TapGuard';
 import { useMoreBelow } from './useMoreBelow';
 import { useRoom } from './useRoom';
 import { WizardFooter } from './WizardFooter';
@@ -112,9 +111,7 @@ function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
 
   const content = (
     <Animated.View key={step} style={[styles.step, reducedMotion ? fadeIn : riseIn]}>
-      <TapGuard style={styles.step}>
-        <StepView wizard={wizard} onCrop={onCrop} />
-      </TapGuard>
+      <StepView wizard={wizard} onCrop={onCrop} />
     </Animated.View>
   );
   return (

@@ -1,5 +1,6 @@
 import { subscribeToAppState } from '../../device/appState';
 import { onLeavingApp } from '../../device/leavingApp';
+import { holdTaps } from '../../ui/tapGuard';
 import { reportNow, type Wizard } from './wizard';
 import { followLaunch } from './wizardLaunch';
 import { locateQuietly } from './wizardLocation';
@@ -12,7 +13,7 @@ import { leaveSkippedStep } from './wizardWalk';
 export function openWizard(wizard: Wizard): () => void {
   const { state, shell } = wizard;
   wizard.isOpen = true;
-  wizard.enteredAt = Date.now();
+  holdTaps();
   shell.onStepChange(state.getState().step);
   const enter = () => {
     if (stepAt(state.getState().step) === 'location') void locateQuietly(wizard);

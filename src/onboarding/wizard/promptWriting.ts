@@ -1,3 +1,4 @@
+import { holdTaps } from '../../ui/tapGuard';
 import { PROFILE_MAX_PROMPTS } from '../profileCompletion';
 import { findOnboardingStepTextIssue } from '../text/profileTextPolicy';
 import { answer, type PromptWriting, type Wizard, type WizardState } from './wizard';
@@ -11,7 +12,7 @@ export const openPrompt = (wizard: Wizard, question: string): void => keep(wizar
 
 /** The step's own buttons come under the finger, and must not take the rest of a double tap. */
 function endWriting(wizard: Wizard, texts = wizard.state.getState().writing.texts): void {
-  wizard.enteredAt = Date.now();
+  holdTaps();
   keep(wizard, { question: null, texts });
 }
 

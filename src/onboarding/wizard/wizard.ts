@@ -11,8 +11,6 @@ import type { ProfileLaunchPhase } from './launchRules';
 import { newsOf, seedAnswers, stepAnswers, type TouchedFlags, toDraft, type WizardAnswers } from './wizardAnswers';
 import { stepAt, stepNumber, type WizardStep } from './wizardSteps';
 
-/** A double tap must not answer the next step too. */
-export const TAP_GUARD_MS = 400;
 const REPORT_AFTER_MS = 300;
 
 /** What the app does with the answers. */
@@ -91,7 +89,6 @@ export interface Wizard {
   /** Raised by every Continue and every move: what an older one waited for no longer moves the member. */
   press: number;
   isContinuing: boolean;
-  enteredAt: number;
   reportTimer: ReturnType<typeof setTimeout> | undefined;
   readonly photos: WizardPhotos;
   /** The answers of the last report, and what the profile then became. */
@@ -141,7 +138,6 @@ export function createWizard({ profile, step, queue, shell }: WizardStart): Wiza
     isOpen: false,
     press: 0,
     isContinuing: false,
-    enteredAt: 0,
     reportTimer: undefined,
     photos: { removed: new Set(), swapping: new Set(), origins: new Map() },
     reported: answers,

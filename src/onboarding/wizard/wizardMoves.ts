@@ -1,5 +1,5 @@
 import { countUsableProfilePhotoUrls } from '../../media/photoReferences';
-import { isRecent } from '../../services/isRecent';
+import { areTapsHeld } from '../../ui/tapGuard';
 import { birthdayAge, YOUNGEST_MEMBER } from '../birthdayRules';
 import { resolveOnboardingLocationNext } from '../draft/onboardingDraftValues';
 import { parseHeightCmInput } from '../heightRules';
@@ -19,7 +19,6 @@ import {
   saveStep,
   saveStepBehind,
   showNotice,
-  TAP_GUARD_MS,
   type Wizard,
   type WizardState,
   wholeDraft,
@@ -68,8 +67,7 @@ export function stepMessage(state: WizardState): string {
   return error || issue || (notice?.step === step ? notice.message : '');
 }
 
-export const isTooEarly = ({ state, enteredAt }: Wizard): boolean =>
-  isLaunching(state.getState()) || isRecent(enteredAt, TAP_GUARD_MS);
+export const isTooEarly = ({ state }: Wizard): boolean => isLaunching(state.getState()) || areTapsHeld();
 
 /** The service refused what the member wrote after the wizard had moved on. */
 function takeLateRefusal(wizard: Wizard, { step, about, error }: { step: WizardStep; about: string; error: unknown }) {

@@ -1,3 +1,4 @@
+import { holdTaps } from '../../ui/tapGuard';
 import { answer, currentStep, reportNow, saveStepBehind, type Wizard, type WizardState } from './wizard';
 import type { WizardAnswers } from './wizardAnswers';
 import { neighbourStep, stepAt, stepNumber, type WizardStep } from './wizardSteps';
@@ -21,7 +22,7 @@ export function goToStep(wizard: Wizard, step: number): void {
   // What a Continue still waits for must not hold up the next one.
   wizard.press += 1;
   wizard.isContinuing = false;
-  wizard.enteredAt = Date.now();
+  holdTaps();
   wizard.state.setState({ step, error: '', isWaiting: false });
   wizard.shell.onStepChange(step);
 }

@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { haptic } from '../../ui/haptic';
 import { Icon } from '../../ui/Icon';
+import { Pressable } from '../../ui/Pressable';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { control, radius, space, type } from '../../ui/tokens';
