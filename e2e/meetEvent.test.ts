@@ -106,18 +106,24 @@ test('a host calls a meetup off', () =>
     expect(standin.world.meets.find(({ title }) => title.startsWith('Mbira'))?.state).toBe('cancelled');
   }));
 
-test('a ticket stays on the screen when a refresh fails, and opens again without a network', () =>
+test('a ticket stays on the screen when a refresh fails, goes when the service refuses it, and opens again without a network', () =>
   onMeets(async ({ page, standin }) => {
     await openHike(page);
-    const refuse = () =>
-      standin.world.faults.push({ path: '/events/', times: 1, status: 409, body: { detail: 'Not ready yet.' } });
-    refuse();
+    const fail = (status: number) =>
+      standin.world.faults.push({ path: '/events/', times: 1, status, body: { detail: 'Not ready yet.' } });
+    fail(409);
     await button(page, 'My QR ticket').click();
     await says(page, 'Not ready yet.');
     await button(page, 'Try again').click();
     const code = field(page, 'Signed QR ticket for Morning hike to the painted cave');
     await code.waitFor();
-    refuse();
+    fail(409);
+    await button(page, 'Refresh ticket').click();
+    await code.waitFor({ state: 'detached' });
+    await says(page, 'Not ready yet.');
+    await button(page, 'Try again').click();
+    await code.waitFor();
+    fail(500);
     await button(page, 'Refresh ticket').click();
     await hear(page, 'Refresh failed.');
     await button(page, 'Refresh ticket').click();
