@@ -5,7 +5,7 @@ import { addMessage } from '../standin/conversations';
 import { cutSockets, tell } from '../standin/live';
 import { addMatch, endMatch, matchBetween } from '../standin/relations';
 import type { Match, World } from '../standin/world';
-import { button, openScreen, signIn } from './member';
+import { button, openScreen, signIn, tab } from './member';
 import { closeBrowser, onPhone, type Phone, until } from './phone';
 
 jest.setTimeout(120_000);
@@ -106,7 +106,37 @@ test('two members write, see each other type and read, answer, react and delete'
     await message(tendai, 'Wrong chat').getByLabel('Read').waitFor();
     await question.getByRole('button', { name: 'Delete' }).click();
     await message(tendai, 'Wrong chat').waitFor({ state: 'detached' });
+
+    await useKeyboard(rudo);
+    await openChat(rudo, match);
+    await field(rudo).waitFor();
+    await rudo.goBack();
+    await tab(rudo, 'Profile').waitFor();
   }));
+
+/** The conversation is one stop on the way to the field; Escape closes what is open, and then leaves the chat. */
+async function useKeyboard(page: Page): Promise<void> {
+  const { keyboard } = page;
+  const hasFocus = (place: Locator) => place.evaluate((element) => element.contains(document.activeElement));
+  await button(page, 'Back').focus();
+  const stops = new Set<string>();
+  while (!(await hasFocus(field(page)))) {
+    await keyboard.press('Tab');
+    const stop = await page.evaluate(() => document.activeElement?.closest('[data-testid="message"]')?.textContent);
+    if (typeof stop === 'string') stops.add(stop);
+  }
+  expect(stops.size).toBe(1);
+  while (!(await hasFocus(page.getByTestId('messages')))) await keyboard.press('Shift+Tab');
+  for (let row = 0; row < 2; row += 1) await keyboard.press('ArrowUp');
+  await until('the second message above has the focus', () => hasFocus(message(page, 'Take your time')));
+  await keyboard.press('Enter');
+  const options = page.getByRole('dialog', { name: 'Message options' });
+  await options.waitFor();
+  await keyboard.press('Escape');
+  await options.waitFor({ state: 'detached' });
+  await field(page).press('Escape');
+  await tab(page, 'Profile').waitFor();
+}
 
 test('the reader stays where they are: older messages come, new ones arrive, and a quote leads far up and back', () =>
   onPhone('harare', async ({ page, standin: { world } }) => {

@@ -193,7 +193,7 @@ test('the last photo can’t be removed, only replaced; the way to a pause is op
     await page.getByRole('heading', { name: 'Privacy & Security' }).waitFor();
     // The phone's back button is for the screen in front, not for the page of the editor below it.
     await emit('hardwareBack', undefined);
-    expect(await page.evaluate('phone.log.at(-1)')).toBe('leave');
+    await button(page, 'Main photo options').waitFor();
   }));
 
 test('a slow save, a newer one, a height and a photo meet, and nothing goes back', () =>

@@ -39,7 +39,8 @@ test('a match is celebrated over whatever screen is open, once, and leads to the
     const { page } = phone;
     await tab(page, 'Profile').click();
     await moment(phone).waitFor();
-    await page.getByText(/^You and .* like each other\.$/).waitFor();
+    const dialog = page.getByRole('dialog', { name: /like each other/ });
+    await dialog.getByText(/^You and .* like each other\.$/).waitFor();
     await button(page, 'Send a message').click();
     await moment(phone).waitFor({ state: 'detached' });
     await tab(page, 'Profile').waitFor({ state: 'detached' });

@@ -71,8 +71,9 @@ export function showSystemAlert({ title, message, buttons, cancelable = false, o
   dialog.onclick = ({ target }) => {
     if (cancelable && target === dialog) close(onDismiss);
   };
-  // An Escape meant for the alert is no press of the phone's back button as well.
+  // An Escape meant for the alert doesn't close the sheet below it as well.
   dialog.onkeydown = (event) => event.stopPropagation();
+  dialog.onkeyup = (event) => event.stopPropagation();
   document.body.append(dialog);
   dialog.showModal();
 }

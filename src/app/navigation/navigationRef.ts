@@ -1,4 +1,5 @@
 import { CommonActions, createNavigationContainerRef } from '@react-navigation/native';
+import { followInHistory } from '../../device/browserHistory';
 
 /** The one navigation container, for code outside the screens. */
 export const navigationRef = createNavigationContainerRef();
@@ -9,6 +10,7 @@ const listeners = new Set<() => void>();
 navigationRef.addListener('state', () => {
   for (const listener of [...listeners]) listener();
 });
+followInHistory(navigationRef);
 
 /** Calls the listener whenever a screen came or went, and when the first one is there. */
 export function subscribeToRouteChanges(listener: () => void): () => void {

@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import Animated from 'react-native-reanimated';
+import { messageKeys } from '../../device/messageKeys';
 import { Avatar } from '../../ui/Avatar';
 import { Pressable } from '../../ui/Pressable';
 import { useAppTheme } from '../../ui/ThemeProvider';
@@ -51,6 +52,7 @@ export const MessageRow = memo(function MessageRow({ message, isFound }: Message
         testID="message"
         delayLongPress={400}
         onLongPress={() => openOptions(message)}
+        {...messageKeys(() => openOptions(message))}
         accessibilityActions={[{ name: 'longpress', label: 'Message options' }]}
         onAccessibilityAction={() => openOptions(message)}
         style={[styles.content, isOwn ? styles.ownContent : styles.theirContent]}

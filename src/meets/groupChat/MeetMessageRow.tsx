@@ -2,6 +2,7 @@ import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ChatBubble } from '../../chat/messages/ChatBubble';
 import { showAlert } from '../../device/alert';
+import { messageKeys } from '../../device/messageKeys';
 import { Avatar } from '../../ui/Avatar';
 import { haptic } from '../../ui/haptic';
 import { Icon } from '../../ui/Icon';
@@ -62,6 +63,7 @@ export const MeetMessageRow = memo(function MeetMessageRow({ eventId, message, s
         testID="message"
         delayLongPress={LONG_PRESS_MS}
         onLongPress={report}
+        {...messageKeys(report)}
         accessibilityActions={[{ name: 'longpress', label: 'Report this message' }]}
         onAccessibilityAction={report}
         style={styles.content}
