@@ -27,6 +27,7 @@ const afterLike = (lateMs: number, journey: (phone: Phone) => Promise<void>) =>
     });
     await signIn(page, 'tendai@livoza.example');
     const known = matches.length;
+    await button(page, 'Dismiss how For You works').click();
     await button(page, 'Like').click();
     await until('they are a match', () => matches.length > known);
     await journey(phone);

@@ -141,6 +141,7 @@ test('songs of others start by themselves, one at a time, and only for who is th
       expect(await playing(page)).toEqual([]);
     };
     await hears(page, 0.5);
+    await button(page, 'Dismiss how For You works').click();
     await hearsAnotherAfter(page, () => button(page, 'Pass').click());
     await button(page, 'Pause their song').click();
     await until('the song has faded', async () => (await playing(page)).length === 0);
