@@ -32,7 +32,11 @@ const REFUSED = [
 ];
 
 /** The app does without them where they are missing, and nobody would notice. */
-const OWN_MODULES = ['launchericon.LauncherIconModule', 'steadyclock.SteadyClockModule'];
+const OWN_MODULES = [
+  'launchericon.LauncherIconModule',
+  'navigationbuttons.NavigationButtonsModule',
+  'steadyclock.SteadyClockModule',
+];
 
 /** Generates the Android project beside the sources, so that a developer's own android/ stays as it is. */
 export async function checkAndroidProject(): Promise<CommandResult> {

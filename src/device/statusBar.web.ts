@@ -1,4 +1,4 @@
 import type { ComponentType } from 'react';
 
 /** A browser has no bar of ours. */
-export const StatusBar: ComponentType<{ style?: 'light' | 'dark' }> = () => null;
+export const StatusBar: ComponentType<{ style: 'light' | 'dark' }> = () => null;

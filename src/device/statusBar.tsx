@@ -1,0 +1,35 @@
+import { requireOptionalNativeModule } from 'expo';
+import { StatusBar as ExpoStatusBar } from 'expo-status-bar';
+import { useEffect, useId } from 'react';
+
+type Style = 'light' | 'dark';
+
+/** Our own module, see modules/navigation-buttons. Installs from before it lack it. */
+const navigationButtons = requireOptionalNativeModule<{ setDark(isDark: boolean): Promise<void> }>(
+  'LivozaNavigationButtons',
+);
+
+/** In the order in which they were mounted, as for the signs of the status bar: the last one counts. */
+const mounted = new Map<string, Style>();
+
+function styleNavigationButtons(): void {
+  const style = [...mounted.values()].at(-1);
+  if (style) navigationButtons?.setDark(style === 'dark').catch(() => {});
+}
+
+/** The signs at the top of the screen, and the navigation buttons at its bottom, which lie over the same picture. */
+export function StatusBar({ style }: { style: Style }) {
+  const id = useId();
+  useEffect(() => {
+    mounted.set(id, style);
+    styleNavigationButtons();
+  }, [id, style]);
+  useEffect(
+    () => () => {
+      mounted.delete(id);
+      styleNavigationButtons();
+    },
+    [id],
+  );
+  return <ExpoStatusBar style={style} />;
+}
