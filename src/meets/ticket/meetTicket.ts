@@ -7,7 +7,7 @@ import { tryAnew } from '../../services/tryAnew';
 import { readServiceTime } from '../../ui/timeFormats';
 import { captureMeetDataGeneration, isMeetPlaceUnchanged, type MeetDataGeneration } from '../meetGenerations';
 import { fetchMeetTicket, type MeetTicket } from '../meetsApi';
-import { encodeQrCode } from './qrCode';
+import { encodeQrCode } from './encodeQrCode';
 
 /** The ticket with the rows of its code. */
 export interface DrawnTicket extends MeetTicket {

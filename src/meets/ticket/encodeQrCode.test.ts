@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { encodeQrCode } from './qrCode';
+import { encodeQrCode } from './encodeQrCode';
 
 const TEXT = 'Livoza ticket 501. '.repeat(130);
 
