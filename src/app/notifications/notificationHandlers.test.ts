@@ -16,11 +16,11 @@ jest.mock('../../services/webSocket');
 const NID = '0123456789abcdef0123456789abcdef';
 
 /** The navigation container, as far as code outside the screens sees it. */
-const container = { routeNames: [] as string[], opened: [] as unknown[], tellChange: () => {} };
+const container = { routeNames: [] as string[], opened: [] as unknown[], listeners: new Set<() => void>() };
 
 function mountScreens(...routeNames: string[]): void {
   container.routeNames = routeNames;
-  container.tellChange();
+  for (const listener of container.listeners) listener();
 }
 
 let asked: AskedCall[];
@@ -37,11 +37,11 @@ beforeAll(() => {
   HTMLDialogElement.prototype.close ??= () => {};
   navigationRef.current = {
     isReady: () => container.routeNames.length > 0,
-    getRootState: () => ({ routeNames: container.routeNames }),
+    getRootState: () => ({ routeNames: container.routeNames, routes: [{ name: container.routeNames[0] }] }),
     dispatch: ({ payload }: { payload: { name: string; params?: object } }) =>
       container.opened.push([payload.name, payload.params]),
     addListener(_event: string, listener: () => void) {
-      container.tellChange = listener;
+      container.listeners.add(listener);
     },
   } as never;
 });
