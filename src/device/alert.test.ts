@@ -27,7 +27,7 @@ test('an alert that is asked for while the member is away shows when they are ba
   expect(titles()).toEqual(['Not sent']);
 });
 
-test('under the lock no alert can be seen, those that were open included', async () => {
+test('under the lock no alert can be seen, those that were open included; after it they come one by one', async () => {
   showAlert({ title: 'Open' });
   steerPhone('appState', 'background');
   showAlert({ title: 'Late' });
@@ -37,7 +37,11 @@ test('under the lock no alert can be seen, those that were open included', async
   await null;
   expect(titles()).toEqual([]);
   coverAlerts(false);
-  expect(titles()).toEqual(['Open', 'Late', 'Later']);
+  for (const title of ['Open', 'Late', 'Later']) {
+    expect(titles()).toEqual([title]);
+    document.querySelector<HTMLElement>('dialog button')?.click();
+  }
+  expect(titles()).toEqual([]);
 });
 
 test('what waits for a member who left is never shown', () => {

@@ -1,22 +1,25 @@
 import { tellAlertEnd } from './alertEnd';
 import type { AlertButton, AlertRequest } from './alertTypes';
 import { getAppState, subscribeToAppState } from './appState';
-import { coverSystemAlerts, showSystemAlert } from './systemAlert';
+import { coverSystemAlerts, isAlertOpen, showSystemAlert } from './systemAlert';
 
 let isCovered = false;
 let waiting: AlertRequest[] = [];
 
 /** Waits for the member. Android loses an alert that is asked for while the app isn't in front. */
 export function showAlert(request: AlertRequest): void {
-  waiting.push(request);
-  showWaiting();
+  if (canBeSeen()) showSystemAlert(untilEnd(request));
+  else waiting.push(request);
 }
+
+const canBeSeen = (): boolean => !isCovered && getAppState() === 'active';
 
 /** What it covered comes under the finger when it goes. */
 function untilEnd({ buttons, onDismiss, ...request }: AlertRequest): AlertRequest {
   const ending = (then?: () => void) => () => {
     tellAlertEnd();
     then?.();
+    showWaiting();
   };
   const shown: readonly AlertButton[] = buttons?.length ? buttons : [{ text: 'OK' }];
   return {
@@ -26,11 +29,11 @@ function untilEnd({ buttons, onDismiss, ...request }: AlertRequest): AlertReques
   };
 }
 
+/** One after the other: on a phone, a newer alert takes the place of one that nobody has read yet. */
 function showWaiting(): void {
-  if (isCovered || getAppState() !== 'active') return;
-  const due = waiting;
-  waiting = [];
-  for (const request of due) showSystemAlert(untilEnd(request));
+  if (!canBeSeen() || isAlertOpen()) return;
+  const next = waiting.shift();
+  if (next) showSystemAlert(untilEnd(next));
 }
 
 // Not before everybody has heard that the member is back: the app may be locked then.

@@ -66,6 +66,16 @@ test('what was asked before is not taken for a question that never arrived', asy
   expect(planned.mock.calls).toEqual([[9], [10]]);
 });
 
+test('a date that is over, and that this phone has never heard of, is not taken for the question either', async () => {
+  const plan = ready();
+  void sendDatePlan(plan, planned);
+  await (await service.next('POST /dates/invite')).answer(502);
+  void sendDatePlan(plan, planned);
+  await (await service.next('GET /dates')).answer(200, { enabled: true, dates: [{ ...invitation, stage: 'after' }] });
+  await (await service.next('POST /dates/invite')).answer(200, { ...invitation, id: 10 });
+  expect(planned.mock.calls).toEqual([[10]]);
+});
+
 test('a question whose answer was lost is not asked twice, also when the member has chosen another time since', async () => {
   const plan = ready();
   void sendDatePlan(plan, planned);

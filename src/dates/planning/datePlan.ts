@@ -137,6 +137,9 @@ async function deliver(plan: DatePlan, chosen: Chosen): Promise<DateSlot | { id:
   }
 }
 
+/** Those of a date that is over: a question whose time lies ahead can't have come so far. */
+const OVER: readonly string[] = ['after', 'again', 'again_wait', 'plan', 'done', 'off'];
+
 async function findPlanned(
   { purpose, accountKey }: DatePlan,
   { known }: { known: string },
@@ -147,8 +150,9 @@ async function findPlanned(
   }
   const { dates } = await fetchDateSlots(accountKey);
   const before = known.split(',');
+  // The phone may never have heard of their earlier dates.
   const isNew = ({ id, invited_by_me, them, stage }: DateSlot) =>
-    invited_by_me && them?.user_id === purpose.userId && stage !== 'off' && !before.includes(String(id));
+    invited_by_me && them?.user_id === purpose.userId && !OVER.includes(stage) && !before.includes(String(id));
   return dates.find(isNew) ?? null;
 }
 

@@ -12,7 +12,14 @@ import { HostedMeetups } from './HostedMeetups';
 import { MeetEventCard } from './MeetEventCard';
 import { MeetsSkeleton, MeetsUnavailable, NoMeets } from './MeetsStates';
 import { meetAvailability, meetCities } from './meetCardTexts';
-import { cancelHostedMeetup, hostedMeetups, type MeetListName, type MeetLists, refreshMeetLists } from './meetLists';
+import {
+  cancelHostedMeetup,
+  hostedMeetups,
+  type MeetListName,
+  type MeetLists,
+  refreshMeetLists,
+  stayOnMeetsTab,
+} from './meetLists';
 
 interface MeetEventListProps
   extends Pick<FlatListProps<MeetEvent>, 'onScroll' | 'scrollEventThrottle' | 'refreshControl'> {
@@ -32,7 +39,11 @@ export function MeetEventList({ lists, name, paddingBottom, onSeeUpcoming, ...sc
   const shown = city === null ? events : events.filter((event) => event.city === city);
 
   const onRefresh = () => void refreshMeetLists(lists);
-  const openEvent = useSteady(({ id }: { id: number }) => navigation.navigate('MeetEvent', { eventId: id }));
+  const stay = () => stayOnMeetsTab(lists);
+  const openEvent = useSteady(({ id }: { id: number }) => {
+    stay();
+    navigation.navigate('MeetEvent', { eventId: id });
+  });
   const askToCancel = ({ id }: HostedMeetup) =>
     showAlert({
       title: 'Cancel your meetup?',
@@ -55,6 +66,7 @@ export function MeetEventList({ lists, name, paddingBottom, onSeeUpcoming, ...sc
       )}
       <FlatList
         {...scroll}
+        onScrollBeginDrag={stay}
         data={shown}
         keyExtractor={({ id }) => String(id)}
         renderItem={({ item }) => (
@@ -72,7 +84,10 @@ export function MeetEventList({ lists, name, paddingBottom, onSeeUpcoming, ...sc
               <CityFilter
                 cities={meetCities(events)}
                 city={city}
-                onChange={(next) => lists.state.setState({ city: next })}
+                onChange={(next) => {
+                  stay();
+                  lists.state.setState({ city: next });
+                }}
               />
             )}
           </>

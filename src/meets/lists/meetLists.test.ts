@@ -15,6 +15,7 @@ import {
   refreshMeetLists,
   showDates,
   showMeetsTab,
+  stayOnMeetsTab,
   visitMeetLists,
 } from './meetLists';
 
@@ -105,7 +106,16 @@ test('events show as soon as they are there, however long the dates take', async
   await calls[1]?.answer(200, [event(4, 'confirmed')]);
   expect(shown('mine').ids).toEqual([4]);
   await calls[3]?.answer(200, { enabled: true });
-  expect(lists.state.getState().dates?.enabled).toBe(true);
+  expect(lists.state.getState()).toMatchObject({ dates: { enabled: true }, tab: 'dates' });
+});
+
+test('dates that come late leave the list in front that the member looks through', async () => {
+  open();
+  const calls = await asked();
+  await calls[0]?.answer(200, [event(3)]);
+  stayOnMeetsTab(lists);
+  await calls[3]?.answer(200, { enabled: true });
+  expect(lists.state.getState()).toMatchObject({ dates: { enabled: true }, tab: 'upcoming' });
 });
 
 test('a pull during a load that fails is a new try', async () => {

@@ -43,7 +43,7 @@ interface MeetListsState extends Record<MeetListName, MeetList> {
   dates: DateSlotsState | null;
   /** "dates" only while the service arranges some. */
   tab: MeetsTab;
-  /** The member chose it. Until then, dates come to the front by themselves. */
+  /** The member chose it, or uses what is on it. Until then, dates come to the front by themselves. */
   isTabPicked: boolean;
   /** Null shows all cities. */
   city: string | null;
@@ -216,6 +216,9 @@ export function noteDatesChange(lists: MeetLists, dates: DateSlotsState | null):
 
 export const showMeetsTab = ({ state }: MeetLists, tab: MeetsTab): void =>
   state.setState(({ city }) => ({ tab, isTabPicked: true, city: tab === 'dates' ? city : null }));
+
+/** The member has begun to look through it: dates that come late must not take its place. */
+export const stayOnMeetsTab = ({ state }: MeetLists): void => state.setState({ isTabPicked: true });
 
 /** As soon as there are some, if the service has yet to tell. */
 export const showDates = ({ state }: MeetLists): void =>
