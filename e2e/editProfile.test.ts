@@ -57,7 +57,7 @@ test('everything that a member changes is what the service has, and what their o
     await page
       .getByRole('button', { name: /^Remove prompt/ })
       .last()
-      .click();
+      .dblclick();
     await back(page);
 
     await row(page, 'Interests').click();

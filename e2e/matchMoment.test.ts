@@ -61,7 +61,10 @@ test('a match that is told after the sign-out is celebrated before nobody, nor b
 test('a match that is told while the member is away waits under the lock', () =>
   afterLike(0, async (phone) => {
     const { page, emit, restart } = phone;
-    await button(page, 'Keep browsing').click();
+    // The tabs lie below it.
+    await button(page, 'Keep browsing').dblclick();
+    await moment(phone).waitFor({ state: 'detached' });
+    await page.getByRole('tab', { name: 'For You', selected: true }).waitFor();
     await page.evaluate(() => localStorage.setItem('livoza_biometric_lock_enabled', '1'));
     await page.clock.install();
     await restart();

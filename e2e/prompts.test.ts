@@ -109,9 +109,10 @@ test('the questions of the service are answered one by one, and sent again when 
     },
     async ({ page, standin }) => {
       await settleOn(page, 'Likes');
-      await button(page, 'Start').click();
+      // Whatever comes in its place isn't tapped with it.
+      await button(page, 'Start').dblclick();
       await page.getByText('1 of 2').waitFor();
-      await button(page, 'Yes').click();
+      await button(page, 'Yes').dblclick();
       standin.world.faults.push({ path: '/labs/question-set/answers', times: 5, status: 503 });
       await page.getByText('2 of 2').waitFor();
       await button(page, 'No').click();
@@ -142,8 +143,8 @@ test('after a good conversation the app asks how it is liked, and hears what to 
       await button(page, 'Back').click();
       await page.clock.runFor(2000);
       await heading(page, 'Enjoying Livoza?').waitFor();
-      await button(page, 'Not really').click();
-      await page.getByLabel('What should we fix?').fill('  Bigger letters, please.  ');
+      await button(page, 'Not really').dblclick();
+      await page.getByRole('textbox', { name: 'What should we fix?' }).fill('  Bigger letters, please.  ');
       await button(page, 'Send').last().click();
       await page.getByText('Thank you. We read every one.').waitFor();
       await page.clock.runFor(1500);

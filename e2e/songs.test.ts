@@ -87,6 +87,12 @@ test('a member adds a song, hears it, moves its minute, and takes it away again'
     });
     await openOwnSong(page);
     await page.getByText('Plays on your profile').waitFor();
+    // The service does it, and its answer is lost.
+    await page.route('**/profiles/me/song', async (route) => {
+      if (route.request().method() !== 'DELETE') return route.continue();
+      await route.fetch();
+      await route.abort();
+    });
     await button(page, 'Remove song').click();
     await button(page, 'Remove').click();
     await button(page, 'Add a song').waitFor();
