@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { answerAlert, bodiesSentTo, field, heading, submit } from './forms';
 import { button, openScreen, signIn, tab } from './member';
-import { closeBrowser, loseNetwork, onPhone, until } from './phone';
+import { closeBrowser, holdAnswer, loseNetwork, onPhone, until } from './phone';
 
 jest.setTimeout(90_000);
 afterAll(closeBrowser);
@@ -35,10 +35,11 @@ test('a safety concern leaves nothing on the phone when it is given up, and wait
     faults.push({ path: '/reports', method: 'POST', times: 1, status: 400, body: { detail: 'Please try later.' } });
     await button(page, 'Submit Report').click();
     await answerAlert(page, 'Please try later.');
-    faults.push({ path: '/reports', method: 'POST', times: 1, delayMs: 1000 });
+    const letReportGo = holdAnswer(standin.world, { path: '/reports', method: 'POST' });
     await button(page, 'Submit Report').click();
     // What would be written now is in no report.
     await until('the text is closed', async () => !(await field(page, 'Describe what happened').isEditable()));
+    letReportGo();
     await heading(page, 'Report Submitted').waitFor();
     await button(page, 'Go Back').click();
     await page.getByRole('button', { name: 'Report a Safety Concern' }).click();

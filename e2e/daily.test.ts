@@ -3,7 +3,7 @@ import type { Member } from '../standin/members';
 import { TestPhone } from '../standin/testPhone';
 import { answerAlert, field, heading } from './forms';
 import { button, signIn, tab } from './member';
-import { closeBrowser, onPhone, type Phone, until } from './phone';
+import { closeBrowser, holdAnswer, onPhone, type Phone, until } from './phone';
 
 jest.setTimeout(90_000);
 afterAll(closeBrowser);
@@ -78,15 +78,14 @@ test('reaching out answers at once, and a refusal brings back the card with its 
       page.getByRole('group', { name, exact: true }).getByRole('button', { name: 'Reach out' }).click();
     await field(page, 'Message to Ruvarashe').fill('  Which trail first?  ');
 
-    standin.world.faults.push({
+    const refuse = holdAnswer(standin.world, {
       path: '/daily/introductions',
-      times: 1,
-      delayMs: 1500,
       status: 409,
       body: { detail: 'Not now.' },
     });
     await reachOut('Ruvarashe');
-    await person(page, 'Ruvarashe').waitFor({ state: 'detached', timeout: 1000 });
+    await person(page, 'Ruvarashe').waitFor({ state: 'detached' });
+    refuse();
     await answerAlert(page, 'Message not sent');
     expect(
       await page

@@ -3,7 +3,7 @@ import { arrangeDate } from '../standin/dateRoutes';
 import { type ArrangedDate, sidesOf } from '../standin/dateStages';
 import { answerAlert, bodiesSentTo, field, heading } from './forms';
 import { button, signIn, tab } from './member';
-import { closeBrowser, onPhone, type Phone, until } from './phone';
+import { closeBrowser, holdAnswer, onPhone, type Phone, until } from './phone';
 
 jest.setTimeout(120_000);
 afterAll(closeBrowser);
@@ -94,16 +94,19 @@ test('two members agree on a date, meet, and want to see each other again', () =
 test('an action that ends while its member looks elsewhere leaves a fresh date with live buttons', () =>
   onDate({ phase: 'today' }, async ({ page, standin }, date) => {
     await seeMoment(page, ...AGREED);
-    standin.world.faults.push({ path: `/dates/${date.id}/coming`, times: 1, delayMs: 1500, status: 503 });
+    const fail = holdAnswer(standin.world, { path: `/dates/${date.id}/coming`, status: 503 });
     await press(page, "I'm coming");
     await press(page, 'Message Rudo');
     await field(page, 'Message').waitFor();
+    fail();
     await answerAlert(page, 'That didn');
     await press(page, 'Back');
 
-    standin.world.faults.push({ path: `/dates/${date.id}/coming`, times: 1, delayMs: 1500 });
+    const accept = holdAnswer(standin.world, { path: `/dates/${date.id}/coming` });
     await press(page, "I'm coming");
     await press(page, 'Message Rudo');
+    await field(page, 'Message').waitFor();
+    accept();
     await until('the service knows', () => sidesOf(date, TENDAI).mine.coming);
     await press(page, 'Back');
     await page.getByText('See you there.').waitFor();
@@ -141,10 +144,11 @@ test('a number is shared and taken back, the other one’s is called by its digi
     await button(page, 'Close').last().click();
     await more.click();
     sidesOf(date, TENDAI).theirs.phone = '+263 (77) 1*2#';
-    standin.world.faults.push({ path: `/dates/${date.id}/phone`, times: 1, delayMs: 1500 });
+    const share = holdAnswer(standin.world, { path: `/dates/${date.id}/phone` });
     await press(page, 'Share with Rudo');
     // Meanwhile it would do nothing.
     await button(page, 'Cancel date').and(page.locator('[aria-disabled=true]')).waitFor();
+    share();
     await page.getByRole('link', { name: 'Rudo: +263 (77) 1*2#' }).click();
     await until('the dialer opens', () => page.evaluate(`phone.log.includes('open tel:+2637712')`));
     await more.click();

@@ -2,7 +2,7 @@ import type { ProfileCard } from '../src/discovery/profileCard';
 import type { World } from '../standin/world';
 import { answerAlert, field, heading } from './forms';
 import { button, openScreen, signIn, tab } from './member';
-import { closeBrowser, onPhone, type Phone } from './phone';
+import { closeBrowser, holdAnswer, onPhone, type Phone } from './phone';
 
 jest.setTimeout(90_000);
 afterAll(closeBrowser);
@@ -90,9 +90,10 @@ test('a profile without an introduction is liked and passed as in the deck', () 
     await button(page, 'Like').last().click();
     await answerAlert(page, "You're swiping too quickly. Give it a moment and try again.");
     // A slow answer: what is pressed meanwhile is dropped.
-    world.faults.push({ path: '/matching/swipe', times: 1, delayMs: 800 });
+    const letLikeGo = holdAnswer(world, { path: '/matching/swipe' });
     await button(page, 'Like').last().click();
     expect(await button(page, 'Pass').last().isDisabled()).toBe(true);
+    letLikeGo();
     await button(page, 'Keep browsing').click();
     await hasGone();
     expect(swipesOf('Danai')).toEqual(['like']);
@@ -104,11 +105,12 @@ test('a profile without an introduction is liked and passed as in the deck', () 
 
     // The member doesn't wait for the answer, and stays where they went.
     await open('Blessing');
-    world.faults.push({ path: '/matching/swipe', times: 1, delayMs: 1200 });
+    const letLateLikeGo = holdAnswer(world, { path: '/matching/swipe' });
     await button(page, 'Like').last().click();
     await button(page, 'Back').click();
     await hasGone();
     await openScreen(page, 'Terms', {});
+    letLateLikeGo();
     await button(page, 'Keep browsing').click();
     await button(page, 'Back').click();
     await hasGone();

@@ -4,7 +4,7 @@ import { writeToMember } from '../standin/inboxRoutes';
 import type { Thread } from '../standin/world';
 import { answerAlert, field, heading, hear } from './forms';
 import { button, openScreen, signIn, tab } from './member';
-import { closeBrowser, loseNetwork, onPhone, type Phone, until } from './phone';
+import { closeBrowser, holdAnswer, loseNetwork, onPhone, type Phone, until } from './phone';
 
 jest.setTimeout(120_000);
 afterAll(closeBrowser);
@@ -51,9 +51,10 @@ test('a notice is read once, also without a network, and its buttons lead only w
       { label: 'Read more', style: 'secondary', destination: { open: 'url', url: 'https://localhost/safety' } },
       { label: 'Open my matches', style: 'primary', destination: { open: 'matches' } },
     ];
-    standin.world.faults.push({ path: `/communications/threads/${notice.id}`, times: 1, delayMs: 1000 });
+    const letThreadGo = holdAnswer(standin.world, { path: `/communications/threads/${notice.id}` });
     await row(page, 'Unread. Meeting').click();
     await page.getByRole('progressbar', { name: 'Loading message' }).waitFor();
+    letThreadGo();
     await button(page, 'Read more').click();
     await until('the page was opened', () =>
       page.evaluate(() => (globalThis.phone as { log: string[] }).log.includes('open https://localhost/safety')),

@@ -5,7 +5,7 @@ import type { World } from '../standin/world';
 import { bodiesSentTo, field, heading, submit } from './forms';
 import { readPhone } from './lab';
 import { button, logOut, signIn, tab } from './member';
-import { closeBrowser, onPhone, until } from './phone';
+import { closeBrowser, holdAnswer, onPhone, until } from './phone';
 
 jest.setTimeout(90_000);
 afterAll(closeBrowser);
@@ -43,9 +43,10 @@ test('a like is answered at once, and the card is back in its place when the ser
 
     const path = '/matching/swipe';
     const refuse = async (fault: object, press: string, told: string) => {
-      faults.push({ path, times: 1, delayMs: 800, ...fault });
+      const answer = holdAnswer(world, { path, ...fault });
       await button(page, press).click();
       expect(await shownNames(page)).toHaveLength(5);
+      answer();
       await alert(page, told).waitFor();
       expect(await shownNames(page)).toEqual(['Zanele', 'Blessing', 'Shamiso', 'Makanaka', 'Danai', 'Sibongile']);
       await button(page, 'OK').click();
@@ -61,10 +62,11 @@ test('a like is answered at once, and the card is back in its place when the ser
     await button(page, 'Pass on Blessing').click();
 
     // The answer comes after a look at another tab.
-    faults.push({ path, times: 1, delayMs: 1_500 });
+    const letLikeGo = holdAnswer(world, { path });
     await button(page, 'Like back Makanaka').click();
     await tab(page, 'For You').click();
     await tab(page, 'Likes').click();
+    letLikeGo();
     await until('Makanaka is a match', () => Boolean(matchBetween(world, 1, idOf(world, 'Makanaka'))));
 
     await button(page, 'Like back Zanele').dblclick();

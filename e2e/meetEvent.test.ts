@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { answerAlert, field, heading, hear } from './forms';
 import { button, signIn, tab } from './member';
-import { closeBrowser, loseNetwork, onPhone, type Phone, until } from './phone';
+import { closeBrowser, holdAnswer, loseNetwork, onPhone, type Phone, until } from './phone';
 
 jest.setTimeout(120_000);
 afterAll(closeBrowser);
@@ -33,9 +33,10 @@ test('a member joins a meetup, finds the way there, leaves it again, and waits f
   onMeets(async ({ page, standin }) => {
     await openEvent(page, 'Braai and terrible board games');
     await says(page, 'Shown once you join.');
-    standin.world.faults.push({ path: '/events/', method: 'POST', times: 1, delayMs: 800 });
+    const letJoinGo = holdAnswer(standin.world, { path: '/events/', method: 'POST' });
     await button(page, 'Join this meetup').click();
     await button(page, 'One moment...').waitFor();
+    letJoinGo();
     await says(page, 'Going');
     await page.getByRole('link', { name: /^Where everyone meets\. The house with the green gate/ }).click();
     await button(page, 'Share event').click();

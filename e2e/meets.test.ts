@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { answerAlert, heading } from './forms';
 import { button, signIn, tab } from './member';
-import { closeBrowser, loseNetwork, onPhone, type Phone, until } from './phone';
+import { closeBrowser, holdAnswer, loseNetwork, onPhone, type Phone, until } from './phone';
 
 jest.setTimeout(90_000);
 afterAll(closeBrowser);
@@ -54,10 +54,11 @@ test('the host of a meetup calls it off before it is looked at, and is back with
     await cancel.click();
     await answerAlert(page, 'Cancel your meetup?', 'Keep it');
 
-    world.faults.push({ path: '/events/meetups', method: 'POST', times: 1, status: 500, delayMs: 1500 });
+    const fail = holdAnswer(world, { path: '/events/meetups', method: 'POST', status: 500 });
     await cancel.click();
     await answerAlert(page, "Our team won't look at it.", 'Cancel meetup');
-    await cancel.waitFor({ state: 'detached', timeout: 1000 });
+    await cancel.waitFor({ state: 'detached' });
+    fail();
     await answerAlert(page, 'Could not cancel the meetup. Try again.');
     await cancel.click();
     await answerAlert(page, 'Cancel your meetup?', 'Cancel meetup');

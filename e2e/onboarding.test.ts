@@ -3,7 +3,7 @@ import { SEED_PASSWORD } from '../standin/seeds';
 import { asStored } from '../standin/storedTexts';
 import { field, heading, hear, submit } from './forms';
 import { button, submitLogin, tab } from './member';
-import { closeBrowser, loseNetwork, onPhone, type Phone, until } from './phone';
+import { closeBrowser, holdAnswer, loseNetwork, onPhone, type Phone, until } from './phone';
 import { addPhotos, answerPage, answerPages, FIRST_QUESTION, goOn } from './wizard';
 
 jest.setTimeout(180_000);
@@ -146,11 +146,12 @@ test('a disguised phone number, a late refusal and a slow service cost no word o
     await heading(page, 'Share a short bio').waitFor();
 
     // Only the service knows that this is a way to reach somebody.
-    const draft = { method: 'PATCH', path: '/profiles/me/onboarding-draft', times: 1 };
-    standin.world.faults.push({ ...draft, delayMs: 2_500 });
+    const draft = { method: 'PATCH', path: '/profiles/me/onboarding-draft' };
+    const refuse = holdAnswer(standin.world, draft);
     await field(page, 'Your bio').fill('Find me on @chipo_sings');
     await button(page, 'Continue').dblclick();
     await heading(page, 'Add your interests').waitFor();
+    refuse();
     await hear(page, "Social media handles, links and email addresses aren't allowed");
     await goOn(page, 'Back');
     await hear(page, "Social media handles, links and email addresses aren't allowed");

@@ -4,7 +4,7 @@ import type { PhoneEvents, Steering } from '../src/device/steering.web';
 import { pageFile } from '../standin/page';
 import { plantSeed, type SeedName } from '../standin/seeds';
 import { type Standin, startStandin } from '../standin/server';
-import type { World } from '../standin/world';
+import type { Fault, World } from '../standin/world';
 import { tapAsMembersDo } from './pace';
 
 export interface Phone {
@@ -174,6 +174,16 @@ export async function until(what: string, holds: () => boolean | Promise<boolean
     if (Date.now() > deadline) throw new Error(`It never came to this: ${what}.`);
     await new Promise((resolve) => setTimeout(resolve, 50));
   }
+}
+
+/** Holds an answer back until the journey has seen what the app shows meanwhile, and then lets it go. */
+export function holdAnswer({ faults }: World, fault: Omit<Fault, 'times' | 'until'>): () => void {
+  let letGo = () => {};
+  const until = new Promise<void>((resolve) => {
+    letGo = resolve;
+  });
+  faults.push({ times: 1, ...fault, until });
+  return letGo;
 }
 
 /**

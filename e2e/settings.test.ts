@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { answerAlert, heading, hear } from './forms';
 import { button, openScreen, signIn, tab } from './member';
-import { closeBrowser, onPhone, until } from './phone';
+import { closeBrowser, holdAnswer, onPhone, until } from './phone';
 
 jest.setTimeout(120_000);
 afterAll(closeBrowser);
@@ -27,16 +27,15 @@ test('a switch shows its new state at once, goes back with a word when it is ref
     await signIn(page, TENDAI);
     await tab(page, 'Profile').click();
     await button(page, 'Settings').click();
-    world.faults.push({
+    const refuse = holdAnswer(world, {
       path: '/matchmaker/answer',
-      times: 1,
       status: 400,
-      delayMs: 800,
       body: { detail: 'Not today.' },
     });
     await stands(page, 'Livoza Matchmaker', false);
     await toggle(page, 'Livoza Matchmaker').click();
     await stands(page, 'Livoza Matchmaker', true);
+    refuse();
     await answerAlert(page, 'Not today.');
     await stands(page, 'Livoza Matchmaker', false);
     await toggle(page, 'Livoza Matchmaker').click();
@@ -45,9 +44,10 @@ test('a switch shows its new state at once, goes back with a word when it is ref
     await until('the matchmaker works', () => tendai?.matchmaker === true);
 
     await page.getByRole('button', { name: /^Privacy and security/ }).click();
-    world.faults.push({ path: '/privacy/settings', times: 1, status: 429, delayMs: 800 });
+    const refuseAgain = holdAnswer(world, { path: '/privacy/settings', status: 429 });
     await toggle(page, 'Show my location').click();
     await stands(page, 'Show my location', false);
+    refuseAgain();
     await hear(page, 'Too many changes too quickly.');
     await stands(page, 'Show my location', true);
     for (const name of ['Show my location', 'Incognito mode', 'Biometric unlock on app open']) {

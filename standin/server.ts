@@ -71,6 +71,7 @@ async function replyTo(world: World, request: IncomingMessage, response: ServerR
 
   const fault = takeFault(world, method, url.pathname);
   if (fault?.delayMs) await new Promise((resolve) => setTimeout(resolve, fault.delayMs));
+  await fault?.until;
   if (fault?.cut) {
     request.socket.destroy();
     return null;

@@ -239,6 +239,8 @@ export interface Fault {
   method?: string;
   times: number;
   delayMs?: number;
+  /** The answer is held back as long. */
+  until?: Promise<void>;
   /** The connection breaks without an answer. */
   cut?: boolean;
   status?: number;
