@@ -4,7 +4,7 @@ import { writeToMember } from '../standin/inboxRoutes';
 import type { Thread } from '../standin/world';
 import { answerAlert, field, heading, hear } from './forms';
 import { button, openScreen, signIn, tab } from './member';
-import { closeBrowser, holdAnswer, loseNetwork, onPhone, type Phone, until } from './phone';
+import { closeBrowser, holdAnswer, loseNetwork, onPhone, type Phone, roomAboveButtons, until } from './phone';
 
 jest.setTimeout(120_000);
 afterAll(closeBrowser);
@@ -86,6 +86,7 @@ test('a question with a photo reaches the team, and their answer shows while the
     const { page, standin, emit, restart } = phone;
     await row(page, 'Contact Livoza').click();
     await field(page, 'Message').fill('It lies on its side.');
+    expect(await roomAboveButtons(field(page, 'Message'))).toBeGreaterThan(8);
     await attach(page);
     expect(await button(page, 'Send message').isDisabled()).toBe(true);
     await field(page, 'Subject').fill('My photo');

@@ -5,7 +5,7 @@ import type { World } from '../standin/world';
 import { bodiesSentTo, field, heading, submit } from './forms';
 import { readPhone } from './lab';
 import { button, logOut, signIn, tab } from './member';
-import { closeBrowser, holdAnswer, onPhone, until } from './phone';
+import { closeBrowser, holdAnswer, onPhone, roomAboveButtons, until } from './phone';
 
 jest.setTimeout(90_000);
 afterAll(closeBrowser);
@@ -148,6 +148,8 @@ test('a received message is answered with words, declined, or ends with a block'
     await until('Danai is gone', async () => (await shownNames(page)).join() === 'Blessing,Shamiso,Makanaka,Sibongile');
 
     await button(page, 'Like back Shamiso').click();
+    await field(page, 'Reply').waitFor();
+    expect(await roomAboveButtons(field(page, 'Reply'))).toBeGreaterThan(8);
     await field(page, 'Reply').fill('  A band it is.  ');
     world.faults.push({ path: '/matching/gold-reach-outs', method: 'POST', times: 1, status: 503 });
     await field(page, 'Reply').press('Enter');

@@ -3,7 +3,7 @@ import { writeToGroup } from '../standin/meetChatRoutes';
 import type { Meet } from '../standin/world';
 import { answerAlert, field, hear } from './forms';
 import { button, openScreen, signIn, tab } from './member';
-import { closeBrowser, onPhone, type Phone, until } from './phone';
+import { closeBrowser, onPhone, type Phone, roomAboveButtons, until } from './phone';
 
 jest.setTimeout(120_000);
 afterAll(closeBrowser);
@@ -38,6 +38,7 @@ test('two members talk in the group of their event, and one reports a message', 
     const { page: rudo } = await phone.another();
     await Promise.all([openGroup(page, 'tendai'), openGroup(rudo, 'rudo')]);
     await page.getByText('Group chat · 6 people').waitFor();
+    expect(await roomAboveButtons(field(page, 'Message the group'))).toBeGreaterThan(8);
     await write(rudo, 'Who has a torch?');
     await message(page, 'Who has a torch?').click({ delay: 600 });
     await answerAlert(page, 'Report Rudo?', 'Report');

@@ -3,7 +3,7 @@ import { SEED_PASSWORD } from '../standin/seeds';
 import { asStored } from '../standin/storedTexts';
 import { field, heading, hear, submit } from './forms';
 import { button, submitLogin, tab } from './member';
-import { closeBrowser, holdAnswer, loseNetwork, onPhone, type Phone, until } from './phone';
+import { closeBrowser, holdAnswer, loseNetwork, onPhone, type Phone, resizePhone, until } from './phone';
 import { addPhotos, answerPage, answerPages, FIRST_QUESTION, goOn } from './wizard';
 
 jest.setTimeout(180_000);
@@ -246,8 +246,7 @@ test('on a small phone the field stays in sight above the keyboard, and a list o
     const member = memberOf(phone);
     member.profile = { ...member.profile, ...HALF_DONE, university: '', class_year: '', prompts: [] };
     member.photos = memberOf(phone, 'ready@livoza.example').photos;
-    // What an open keyboard leaves of the window.
-    await page.setViewportSize({ width: 320, height: 330 });
+    await resizePhone(page, { width: 320, height: 568, keyboard: 238 });
     await submitLogin(page, NEWCOMER);
     await heading(page, 'Choose your prompts').waitFor();
     await goOn(page, 'Back');

@@ -1,4 +1,4 @@
-import { type Browser, type BrowserContext, chromium, type Page, type Request } from 'playwright-core';
+import { type Browser, type BrowserContext, chromium, type Locator, type Page, type Request } from 'playwright-core';
 import { findChromium } from '../scripts/chromium';
 import type { PhoneEvents, Steering } from '../src/device/steering.web';
 import { pageFile } from '../standin/page';
@@ -24,6 +24,9 @@ export interface Phone {
 const ALLOWED = { status: 'granted', canAskAgain: true };
 const USUAL = { permissions: { location: ALLOWED, push: ALLOWED } };
 
+/** The status bar, and the navigation buttons of a phone without gestures: the app draws under both. */
+const BARS = { top: 32, bottom: 48 };
+
 /** Several journeys share the machine, which then answers slowly. */
 const PATIENCE_MS = 20_000;
 
@@ -41,6 +44,22 @@ async function openBrowser(): Promise<Browser> {
   });
   return browser;
 }
+
+async function drawBars(page: Page, insets: typeof BARS): Promise<void> {
+  const system = await page.context().newCDPSession(page);
+  await system.send('Emulation.setSafeAreaInsetsOverride', { insets });
+}
+
+/** A phone of that size; its keyboard takes the lower part of the window, and covers the navigation buttons. */
+export async function resizePhone(page: Page, size: { width: number; height: number; keyboard?: number }) {
+  const { width, height, keyboard = 0 } = size;
+  await drawBars(page, keyboard > 0 ? { ...BARS, bottom: 0 } : BARS);
+  await page.setViewportSize({ width, height: height - keyboard });
+}
+
+/** From its lower edge to the navigation buttons. */
+export const roomAboveButtons = (shown: Locator): Promise<number> =>
+  shown.evaluate((element, bar) => innerHeight - bar - element.getBoundingClientRect().bottom, BARS.bottom);
 
 const openCalls = new WeakMap<Page, Set<Request>>();
 
@@ -87,6 +106,7 @@ export async function onPhone(
     context.setDefaultTimeout(PATIENCE_MS);
     const page = await context.newPage();
     page.on('pageerror', (error) => crashes.push(error.message));
+    await drawBars(page, BARS);
     watchCalls(page);
     tapAsMembersDo(page);
     const steer: Phone['steer'] = async (steering) => {

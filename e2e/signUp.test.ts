@@ -2,7 +2,7 @@ import type { Route } from 'playwright-core';
 import { SEED_PASSWORD } from '../standin/seeds';
 import { bodiesSentTo, field, heading, hear, link, submit, takeSelfie, typeThrough } from './forms';
 import { button, submitLogin } from './member';
-import { closeBrowser, onPhone } from './phone';
+import { closeBrowser, onPhone, resizePhone } from './phone';
 import { FIRST_QUESTION } from './wizard';
 
 jest.setTimeout(60_000);
@@ -75,14 +75,13 @@ test('a guest from the store signs up by user name, past a taken name, a lost ne
     await restart();
     await button(page, 'Create account').click();
     await link(page, 'Sign up with username').click();
-    // What an open keyboard leaves of the window.
-    await page.setViewportSize({ width: 390, height: 420 });
+    await resizePhone(page, { width: 390, height: 844, keyboard: 424 });
     await field(page, 'Username').focus();
     await typeThrough(page, [' Farai_M ', SEED_PASSWORD, SEED_PASSWORD, '']);
     await hear(page, 'already taken');
     const refusal = await page.getByRole('alert').elementHandle();
     await page.waitForFunction((line) => (line?.getBoundingClientRect().bottom ?? 999) < window.innerHeight, refusal);
-    await page.setViewportSize({ width: 390, height: 844 });
+    await resizePhone(page, { width: 390, height: 844 });
     await button(page, 'Log in as @farai_m').click();
     expect(await field(page, 'Username').inputValue()).toBe('Farai_M');
     await button(page, 'Back').click();

@@ -1,6 +1,5 @@
 import { type ReactNode, type RefObject, useEffect, useEffectEvent, useState } from 'react';
 import { Keyboard, type TextInput as NativeTextInput, StyleSheet, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { onLeavingApp } from '../device/leavingApp';
 import type { PickedAsset } from '../device/photoLibraryTypes';
 import { wsSendTyping } from '../services/webSocket';
@@ -51,7 +50,6 @@ export function ChatComposer({
   children,
 }: ChatComposerProps) {
   const { colors } = useAppTheme();
-  const { bottom } = useSafeAreaInsets();
   const [text, setText] = useState('');
   const [opener, setOpener] = useState<Opener | null>(null);
   const [photo, setPhoto] = useState<PickedAsset | null>(null);
@@ -110,7 +108,7 @@ export function ChatComposer({
       {isFirst && !text && openers.length > 0 && <OpenersRail openers={openers} onPick={takeOpener} />}
       {children}
       {replyTo && <ReplyBar message={replyTo} name={person.name} onCancel={onCancelReply} />}
-      <View style={[styles.row, !stickers.isOpen && { paddingBottom: Math.max(bottom, 10) }]}>
+      <View style={styles.row}>
         <IconButton
           name="image-outline"
           accessibilityLabel="Send a photo"
@@ -146,7 +144,7 @@ export function ChatComposer({
         <SendButton accessibilityLabel="Send" disabled={isEmpty} onPress={sendWritten} />
       </View>
       {stickers.isOpen && (
-        <View style={{ height: stickers.height, paddingBottom: bottom }}>
+        <View style={{ height: stickers.height }}>
           <StickerPanel
             onPick={(sticker) => {
               void sendSticker(sending, sticker);
@@ -191,5 +189,12 @@ function useDraft(matchId: number, onLoaded: (text: string) => void) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'flex-end', gap: space.xs, paddingRight: space.md, paddingLeft: space.xs },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    gap: space.xs,
+    paddingRight: space.md,
+    paddingBottom: space.md,
+    paddingLeft: space.xs,
+  },
 });

@@ -1,7 +1,6 @@
 import { type RouteProp, useFocusEffect, useNavigation, useRoute } from '@react-navigation/native';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
-import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { fetchDateInviteOptions } from '../dates/datesApi';
@@ -9,6 +8,7 @@ import { isRealConversation, noteHappyMoment } from '../prompts/happyMoments';
 import { EmptyState } from '../ui/EmptyState';
 import { haptic } from '../ui/haptic';
 import { Icon } from '../ui/Icon';
+import { KeyboardFrame } from '../ui/KeyboardFrame';
 import { LoadFailed } from '../ui/LoadFailed';
 import { PhotoViewer } from '../ui/PhotoViewer';
 import { Text } from '../ui/Text';
@@ -70,7 +70,6 @@ interface OpenChatProps extends ChatScreenProps {
 
 function OpenChat({ matchId, params, close, isLocked }: OpenChatProps) {
   const navigation = useNavigation();
-  const insets = useSafeAreaInsets();
   const person = useChatPerson(matchId, params);
   const [conversation] = useState(() => createConversation(matchId, person));
   const noteSent = useOpenConversation(matchId, person.name, params, conversation, isLocked);
@@ -121,15 +120,7 @@ function OpenChat({ matchId, params, close, isLocked }: OpenChatProps) {
           onReply={() => inputRef.current?.focus()}
         />
       )}
-      <KeyboardAvoidingView
-        behavior="translate-with-padding"
-        automaticOffset
-        // The place that the composer keeps free at the edge of the screen may lie under the keyboard.
-        keyboardVerticalOffset={-insets.bottom}
-        // The stickers lie where the keyboard was.
-        enabled={!stickers.isOpen}
-        style={styles.body}
-      >
+      <KeyboardFrame panelHeight={stickers.isOpen ? stickers.height : 0}>
         <View style={styles.messages}>
           <MessageList
             matchId={matchId}
@@ -166,7 +157,7 @@ function OpenChat({ matchId, params, close, isLocked }: OpenChatProps) {
             <TypingLine person={person} conversation={conversation} />
           </ChatComposer>
         )}
-      </KeyboardAvoidingView>
+      </KeyboardFrame>
       <MessageOptions matchId={matchId} message={optionsOf} onReply={reply} onClose={() => setOptionsOf(null)} />
       <PhotoViewer uri={photo} onClose={() => setPhoto(null)} />
     </>
@@ -251,9 +242,8 @@ const NoMessages = ({ name, isEnded }: { name: string; isEnded: boolean }) =>
 
 function EndedNotice() {
   const { colors } = useAppTheme();
-  const { bottom } = useSafeAreaInsets();
   return (
-    <View style={[styles.ended, { borderColor: colors.border, paddingBottom: Math.max(bottom, space.md) + space.sm }]}>
+    <View style={[styles.ended, { borderColor: colors.border }]}>
       <Icon name="lock-closed-outline" size={16} color={colors.textMuted} />
       <Text style={[type.label, { color: colors.textMuted }]}>{CONVERSATION_ENDED_MESSAGE}</Text>
     </View>
@@ -262,14 +252,13 @@ function EndedNotice() {
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  body: { flex: 1 },
   messages: { flex: 1 },
   ended: {
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
     gap: space.sm,
-    paddingTop: space.lg,
+    paddingVertical: space.lg,
     borderTopWidth: StyleSheet.hairlineWidth,
   },
 });

@@ -5,6 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { FORM_KEYBOARD_DISMISS } from '../device/keyboardDismiss';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, GUTTER, space } from '../ui/tokens';
+import { useRoomBelow } from '../ui/useRoomBelow';
 
 /** Below the field that is written in, the places that fit stay in sight. */
 const ROOM_FOR_PICKS = control.heightCompact + 2 * space.md;
@@ -19,7 +20,7 @@ export function StepFrame({ action, refreshControl, children }: StepFrameProps) 
   const { colors } = useAppTheme();
   const { bottom } = useSafeAreaInsets();
   const [footerHeight, setFooterHeight] = useState(0);
-  const room = Math.max(bottom, space.md);
+  const room = useRoomBelow();
   return (
     <>
       <KeyboardAwareScrollView

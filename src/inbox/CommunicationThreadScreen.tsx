@@ -1,7 +1,6 @@
 import { CommonActions, type RouteProp, useNavigation, usePreventRemove, useRoute } from '@react-navigation/native';
 import { useEffect, useRef, useState } from 'react';
 import { type NativeScrollEvent, type NativeSyntheticEvent, ScrollView, StyleSheet, View } from 'react-native';
-import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { toRouteNumber } from '../chat/chatRouteParams';
@@ -10,6 +9,7 @@ import { openUrl } from '../device/links';
 import { Card } from '../ui/Card';
 import { haptic } from '../ui/haptic';
 import { Icon } from '../ui/Icon';
+import { KeyboardFrame } from '../ui/KeyboardFrame';
 import { LoadFailed } from '../ui/LoadFailed';
 import { PhotoViewer } from '../ui/PhotoViewer';
 import { ScreenHeader } from '../ui/ScreenHeader';
@@ -47,7 +47,7 @@ type ThreadProps = CommunicationThreadScreenProps & { threadId: number | null };
 
 function Thread({ threadId, accountKey, isLocked, onThreadRead }: ThreadProps) {
   const { colors } = useAppTheme();
-  const insets = useSafeAreaInsets();
+  const { top } = useSafeAreaInsets();
   const navigation = useNavigation();
   const [view] = useState(() => openInboxThread({ threadId, accountKey, onThreadRead }));
   const thread = useStore(view.state, (state) => state.thread);
@@ -77,7 +77,7 @@ function Thread({ threadId, accountKey, isLocked, onThreadRead }: ThreadProps) {
   };
 
   return (
-    <View style={[styles.screen, { backgroundColor: colors.background, paddingTop: insets.top }]}>
+    <View style={[styles.screen, { backgroundColor: colors.background, paddingTop: top }]}>
       <ScreenHeader
         title={isNew ? 'Contact Livoza' : thread?.subject || 'Message'}
         backLabel="Back to inbox"
@@ -86,13 +86,7 @@ function Thread({ threadId, accountKey, isLocked, onThreadRead }: ThreadProps) {
       {!isNew && !hasMessages ? (
         <Unloaded problem={problem} onRetry={() => void loadInboxThread(view)} />
       ) : (
-        <KeyboardAvoidingView
-          behavior="translate-with-padding"
-          automaticOffset
-          // The place that the composer keeps free at the edge of the screen may lie under the keyboard.
-          keyboardVerticalOffset={-insets.bottom}
-          style={styles.screen}
-        >
+        <KeyboardFrame>
           <ScrollView
             {...scrolling}
             keyboardShouldPersistTaps="handled"
@@ -113,12 +107,8 @@ function Thread({ threadId, accountKey, isLocked, onThreadRead }: ThreadProps) {
               </Text>
             )}
           </ScrollView>
-          {canWrite ? (
-            <ThreadComposer view={view} onFocus={scrollToEnd} onSend={() => void send()} />
-          ) : (
-            <View style={{ height: insets.bottom }} />
-          )}
-        </KeyboardAvoidingView>
+          {canWrite && <ThreadComposer view={view} onFocus={scrollToEnd} onSend={() => void send()} />}
+        </KeyboardFrame>
       )}
       <PhotoViewer uri={photo} closeLabel="Close attached photo" cachePolicy="none" onClose={() => setPhoto(null)} />
     </View>

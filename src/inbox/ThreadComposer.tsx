@@ -1,5 +1,4 @@
 import { StyleSheet, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { CachedImage } from '../media/CachedImage';
 import { IconButton } from '../ui/IconButton';
@@ -20,14 +19,13 @@ interface ThreadComposerProps {
 
 export function ThreadComposer({ view, onFocus, onSend }: ThreadComposerProps) {
   const { colors } = useAppTheme();
-  const { bottom } = useSafeAreaInsets();
   const draft = useStore(view.state, (state) => state.draft);
   const isSending = useStore(view.state, (state) => state.isSending);
   const { run } = useOneAtATime<'photo'>();
   const { body, photo } = draft;
   const placeholder = view.threadId === null ? 'Write your message' : 'Reply';
   return (
-    <View style={{ backgroundColor: colors.background, paddingBottom: Math.max(bottom, 10) }}>
+    <View style={{ backgroundColor: colors.background, paddingBottom: space.md }}>
       {photo && (
         <View style={[styles.photo, { backgroundColor: colors.surface, borderColor: colors.border }]}>
           <CachedImage uri={photo.uri} contentFit="cover" style={styles.thumbnail} />

@@ -1,7 +1,6 @@
 import { type RouteProp, useIsFocused, useNavigation, useRoute } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
-import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { ChatBubble } from '../chat/messages/ChatBubble';
@@ -12,6 +11,7 @@ import { Avatar } from '../ui/Avatar';
 import { ConversationBar, ConversationTitle } from '../ui/ConversationBar';
 import { Icon, type IconName } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
+import { KeyboardFrame } from '../ui/KeyboardFrame';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
@@ -42,7 +42,7 @@ const toNumber = (value: unknown): number => {
 /** One opening message, and the answer that makes a match of it. */
 export function GoldReachOutScreen() {
   const { colors } = useAppTheme();
-  const insets = useSafeAreaInsets();
+  const { top } = useSafeAreaInsets();
   const isFocused = useIsFocused();
   const { params = {} } = useRoute<RouteProp<{ GoldReachOut: GoldReachOutParams | undefined }>>();
   const [conversation] = useState(() => openReachOutConversation(toNumber(params.reachOutId)));
@@ -73,13 +73,7 @@ export function GoldReachOutScreen() {
     });
 
   return (
-    <KeyboardAvoidingView
-      behavior="padding"
-      style={[
-        styles.screen,
-        { backgroundColor: colors.background, paddingTop: insets.top, paddingBottom: insets.bottom },
-      ]}
-    >
+    <View style={[styles.screen, { backgroundColor: colors.background, paddingTop: top }]}>
       <ConversationBar
         backLabel="Go back"
         onBack={exits.back}
@@ -106,7 +100,7 @@ export function GoldReachOutScreen() {
           <ActivityIndicator size="large" color={colors.accent} />
         </View>
       ) : (
-        <>
+        <KeyboardFrame>
           <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.conversation}>
             {!isDeclined && (
               <View style={[styles.notice, { backgroundColor: colors.surfaceAccent }]}>
@@ -152,9 +146,9 @@ export function GoldReachOutScreen() {
               </View>
             )}
           </View>
-        </>
+        </KeyboardFrame>
       )}
-    </KeyboardAvoidingView>
+    </View>
   );
 }
 

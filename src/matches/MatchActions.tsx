@@ -1,10 +1,10 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Icon, type IconName } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, space, type } from '../ui/tokens';
+import { useRoomBelow } from '../ui/useRoomBelow';
 
 interface MatchActionsProps {
   endLabel: string;
@@ -19,15 +19,10 @@ interface MatchActionsProps {
 /** The ways to part from somebody. */
 export function MatchActions({ endLabel, onEnd, onReport, onBlock, running }: MatchActionsProps) {
   const { colors } = useAppTheme();
-  const { bottom } = useSafeAreaInsets();
+  const paddingBottom = useRoomBelow();
   const isBusy = running !== null;
   return (
-    <View
-      style={[
-        styles.bar,
-        { paddingBottom: Math.max(bottom, 14), borderTopColor: colors.border, backgroundColor: colors.background },
-      ]}
-    >
+    <View style={[styles.bar, { paddingBottom, borderTopColor: colors.border, backgroundColor: colors.background }]}>
       <Action
         icon="heart-dislike-outline"
         label={endLabel}

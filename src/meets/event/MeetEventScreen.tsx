@@ -1,7 +1,6 @@
 import { type RouteProp, useFocusEffect, useNavigation, useRoute } from '@react-navigation/native';
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { toRouteNumber } from '../../chat/chatRouteParams';
 import { shareText } from '../../device/share';
@@ -10,6 +9,7 @@ import { HeadedScreen } from '../../ui/HeadedScreen';
 import { IconButton } from '../../ui/IconButton';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { GUTTER, space } from '../../ui/tokens';
+import { useRoomBelow } from '../../ui/useRoomBelow';
 import { MeetEventDetails, MeetSafety } from './MeetEventDetails';
 import { MeetEventProblem } from './MeetEventProblem';
 import { isWayIn, MeetEventSteps } from './MeetEventSteps';
@@ -42,7 +42,7 @@ export function MeetEventScreen({ accountKey }: MeetEventScreenProps) {
 
 function EventPage({ accountKey, eventId }: MeetEventScreenProps & { eventId: number }) {
   const { colors } = useAppTheme();
-  const insets = useSafeAreaInsets();
+  const paddingBottom = useRoomBelow();
   const [page] = useState(() => openMeetEventPage(accountKey, eventId));
   const event = useStore(page.state, (state) => state.event);
   const [isPulled, setIsPulled] = useState(false);
@@ -78,7 +78,7 @@ function EventPage({ accountKey, eventId }: MeetEventScreenProps & { eventId: nu
       <ScrollView
         showsVerticalScrollIndicator={false}
         refreshControl={<RefreshControl refreshing={isPulled} onRefresh={pull} />}
-        contentContainerStyle={styles.content}
+        contentContainerStyle={[styles.content, waysIn.length === 0 && { paddingBottom }]}
       >
         <MeetEventDetails event={event} view={view} />
         <MeetEventSteps page={page} event={event} steps={view.steps.filter((step) => !isWayIn(step))} />
@@ -86,11 +86,7 @@ function EventPage({ accountKey, eventId }: MeetEventScreenProps & { eventId: nu
       </ScrollView>
       {waysIn.length > 0 && (
         <View
-          style={[
-            styles.bar,
-            { paddingBottom: Math.max(insets.bottom, space.md), backgroundColor: colors.surface },
-            { borderTopColor: colors.border },
-          ]}
+          style={[styles.bar, { paddingBottom, backgroundColor: colors.surface }, { borderTopColor: colors.border }]}
         >
           <MeetEventSteps page={page} event={event} steps={waysIn} />
         </View>

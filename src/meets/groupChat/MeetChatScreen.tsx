@@ -1,13 +1,13 @@
 import { type RouteProp, useFocusEffect, useNavigation, useRoute } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { toRouteNumber } from '../../chat/chatRouteParams';
 import { ConversationBar, ConversationTitle } from '../../ui/ConversationBar';
 import { EmptyState } from '../../ui/EmptyState';
 import { haptic } from '../../ui/haptic';
+import { KeyboardFrame } from '../../ui/KeyboardFrame';
 import { LoadFailed } from '../../ui/LoadFailed';
 import { MessageField } from '../../ui/MessageField';
 import { SendButton } from '../../ui/SendButton';
@@ -63,7 +63,6 @@ interface OpenMeetChatProps {
 }
 
 function OpenMeetChat({ eventId, accountKey, title, onBack }: OpenMeetChatProps) {
-  const { bottom } = useSafeAreaInsets();
   const [view] = useState(() => openMeetChat(eventId, accountKey));
   const chat = useStore(view.state, (state) => state.chat);
   const hasMessages = useStore(view.state, ({ history, unsent }) => history.messages.length + unsent.length > 0);
@@ -71,16 +70,10 @@ function OpenMeetChat({ eventId, accountKey, title, onBack }: OpenMeetChatProps)
   return (
     <>
       <Header title={chat?.title || title || 'Group chat'} people={chat?.participantCount ?? 0} onBack={onBack} />
-      <KeyboardAvoidingView
-        behavior="translate-with-padding"
-        automaticOffset
-        // The place that the composer keeps free at the edge of the screen may lie under the keyboard.
-        keyboardVerticalOffset={-bottom}
-        style={styles.screen}
-      >
+      <KeyboardFrame>
         <View style={styles.screen}>{hasMessages ? <MeetMessageList view={view} /> : <NoMessages view={view} />}</View>
         <Composer view={view} />
-      </KeyboardAvoidingView>
+      </KeyboardFrame>
     </>
   );
 }
@@ -120,11 +113,10 @@ const LONGEST_TEXT = 2000;
 /** A letter draws nothing but this. */
 function Composer({ view }: { view: MeetChat }) {
   const { colors } = useAppTheme();
-  const { bottom } = useSafeAreaInsets();
   const draft = useStore(view.state, (state) => state.draft);
   const isOpen = useStore(view.state, ({ chat }) => chat !== null);
   return (
-    <View style={[styles.composer, { backgroundColor: colors.background, paddingBottom: Math.max(bottom, 10) }]}>
+    <View style={[styles.composer, { backgroundColor: colors.background }]}>
       <MessageField
         label="Message the group"
         placeholder={isOpen ? 'Message the group' : "The chat isn't open yet"}
@@ -149,5 +141,11 @@ const styles = StyleSheet.create({
   screen: { flex: 1 },
   titles: { flex: 1 },
   opening: { flex: 1, alignItems: 'center', justifyContent: 'center' },
-  composer: { flexDirection: 'row', alignItems: 'flex-end', paddingTop: space.xs, paddingHorizontal: space.md },
+  composer: {
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    paddingTop: space.xs,
+    paddingHorizontal: space.md,
+    paddingBottom: space.md,
+  },
 });

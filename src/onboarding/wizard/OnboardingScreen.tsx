@@ -21,6 +21,7 @@ import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { GUTTER, radius, space, type } from '../../ui/tokens';
 import { useReducedMotion } from '../../ui/useReducedMotion';
+import { useRoomBelow } from '../../ui/useRoomBelow';
 import { PROFILE_MIN_PHOTOS } from '../profileCompletion';
 import type { OnboardingStepNotice } from '../text/profileTextPolicy';
 import { AnswerVisibility } from './AnswerVisibility';
@@ -86,9 +87,9 @@ interface WizardFrameProps {
 
 function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
   const { colors } = useAppTheme();
-  const insets = useSafeAreaInsets();
+  const { top } = useSafeAreaInsets();
   const reducedMotion = useReducedMotion();
-  const bottom = Math.max(insets.bottom, space.lg);
+  const bottom = useRoomBelow();
   const [footerHeight, setFooterHeight] = useState(0);
   const scroll = useRef<KeyboardAwareScrollViewRef>(null);
   const place = useStore(wizard.state, ({ step }) => step);
@@ -116,7 +117,7 @@ function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
   );
   return (
     <AuthGround>
-      <View style={[styles.screen, { paddingTop: insets.top }]}>
+      <View style={[styles.screen, { paddingTop: top }]}>
         <WizardHeader wizard={wizard} />
         {step === 'dob' ? (
           // The wheels are dragged up and down: nothing around them may scroll.
