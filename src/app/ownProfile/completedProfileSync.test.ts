@@ -114,6 +114,16 @@ test('a photo that is uploaded during a sync reaches the service after it', asyn
   expect(latest()?.photos).toEqual(photos);
 });
 
+test('a finished profile doesn’t wait for a service that fails to read out its draft', async () => {
+  await signInMember(launched());
+  const sync = syncCompletedProfile({ force: true });
+  await (await service.next('GET /profiles/me')).answer(500);
+  await (await service.next('PUT /profiles/me')).answer(200, { status: 'active', onboarding_draft_active: false });
+  await (await service.next(BUNDLE)).answer(500);
+  await sync;
+  expect(latest()?.profileStatus).toBe('active');
+});
+
 test('the wizard doesn’t come back because the service hadn’t heard of the profile yet', async () => {
   await signInMember(launched());
   const sync = syncCompletedProfile({ force: true });

@@ -219,7 +219,11 @@ async function sendCompletedProfile(scope: ProfileAccountScope, own: SyncMemory)
   // A draft that arrived after the profile would open the wizard again.
   await whenDraftAttemptEnded(scope.accountKey);
   await hideFirst(scope);
-  await hearOfOtherPhones(scope);
+  await hearOfOtherPhones(scope).catch((error: Error) => {
+    // A service that fails to read out a draft can still take the finished profile, which must not wait for that.
+    const isAnswered = error.cause instanceof ApiError && error.cause.status !== undefined;
+    if (!isAnswered || isHeldAsFinished(profileToChange())) throw error;
+  });
   if (!(await isProfileScopeStillCurrent(scope))) return false;
   return tellAboutProfile(scope, { told: WHOLE_PROFILE }, async (profile) => {
     const payload = buildProfileUpsertPayload(profile);

@@ -82,7 +82,8 @@ test.each<{ name: string; step: number; trigger: OnboardingSaveTrigger; change: 
 ])('a wizard that was left open tells the service $name', async ({ step, trigger, change, sent }) => {
   const draft = { name: 'Rudo', gender: 'Woman', university: '', bio: '', interests: [], prompts: [], photos: [] };
   const { university, ...stored } = draft;
-  await signInMember({ ...emptyUserProfile(RUDO), ...stored, onboardingStep: step });
+  // The photos were put in another order before: that is told with the finished profile.
+  await signInMember({ ...emptyUserProfile(RUDO), ...stored, onboardingStep: step, unsent: ['photos'] });
   // The whole draft comes with every step; on another phone the rest may have been answered meanwhile.
   void onStepDraftSave({ step, values: { ...draft, ...change }, trigger });
   const call = await service.next(DRAFT);

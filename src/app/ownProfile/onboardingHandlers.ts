@@ -59,7 +59,9 @@ const isNewOrder = (before: readonly string[], now: readonly string[]): boolean 
 
 /** Of the whole draft, what this phone has to say: on another one, the others may have been answered since. */
 function newsOf(draft: OnboardingStepDraft): OnboardingDraftValues {
-  const told = new Set<string>([...(profileToChange().unsent ?? []), ...confirmedFields(draft)]);
+  // Each change of the photos has a save of its own; their mark is for the finished profile.
+  const unsent = profileToChange().unsent?.filter((field) => field !== 'photos') ?? [];
+  const told = new Set<string>([...unsent, ...confirmedFields(draft)]);
   const fields = Object.keys(draft.values) as (keyof OnboardingDraftValues)[];
   return pickFields(
     draft.values,

@@ -39,8 +39,8 @@ function readServerProfile(scope: ProfileAccountScope): Reading {
  */
 export async function hearOfOtherPhones(scope: ProfileAccountScope): Promise<void> {
   const { question, server } = readServerProfile(scope);
-  const answer = await server.catch(() => {
-    throw new Error(UNREACHABLE);
+  const answer = await server.catch((cause: unknown) => {
+    throw new Error(UNREACHABLE, { cause });
   });
   if (!answer || !(await isProfileScopeStillCurrent(scope))) return;
   await commitAnswer(question, (profile) => mergeServerProfile(profile, answer)).catch(() => {});

@@ -3,7 +3,7 @@ import { clearFeedData } from '../../discovery/feedStore';
 import { toServerOnboardingDraftValues } from '../../onboarding/draft/onboardingDraftValues';
 import type { OnboardingDraftValues, PromptAnswer } from '../profileRecords';
 import { accountScopedApiCachePath, dedupeRequest, invalidateCache, invalidateCachePrefix } from '../requests/apiCache';
-import { detailOr, rawDetailOr } from '../requests/apiErrors';
+import { ApiError, detailOr, rawDetailOr } from '../requests/apiErrors';
 import { getResponseDetail, normalizeTransportError, UNREACHABLE } from '../requests/errorText';
 import { authFetch } from '../requests/requestRoad';
 import { askService, readReply } from '../requests/serviceCalls';
@@ -69,8 +69,8 @@ async function requestMyProfile(failureText: string, accountScope?: string): Pro
   }
 }
 
-function readMyProfile({ ok, detail, body }: MyProfileReply, failureText: string): MyProfilePayload {
-  if (!ok) throw new Error(detail || failureText);
+function readMyProfile({ ok, status, detail, body }: MyProfileReply, failureText: string): MyProfilePayload {
+  if (!ok) throw new ApiError(detail || failureText, status, detail);
   return readReply(body, myProfile, failureText);
 }
 
