@@ -1,4 +1,4 @@
-import { type Ref, startTransition, useDeferredValue, useEffect, useImperativeHandle, useState } from 'react';
+import { type Ref, startTransition, useDeferredValue, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { SharedValue } from 'react-native-reanimated';
 import { announce } from '../device/accessibility';
@@ -38,11 +38,17 @@ export function DeckStage({ ref, cards, lean, onSwipe, ...profile }: DeckStagePr
   // It may be back on top before it was out of sight.
   const isBack = sentOff?.card.id === top?.id;
   const leaving = isBack ? null : sentOff;
+  const isOnItsWay = useRef(false);
 
   useEffect(() => {
     if (!sentOff) return;
-    // In pieces: a finger that is down already must not wait for the card beneath.
-    const timer = setTimeout(() => startTransition(() => setSentOff(null)), SWIPE_OUT_MS);
+    isOnItsWay.current = true;
+    const timer = setTimeout(() => {
+      // A busy phone is late with the card beneath: until then, a press must count for the one on top.
+      isOnItsWay.current = false;
+      // In pieces: a finger that is down already must not wait for the card beneath.
+      startTransition(() => setSentOff(null));
+    }, SWIPE_OUT_MS);
     return () => clearTimeout(timer);
   }, [sentOff]);
 
@@ -56,7 +62,7 @@ export function DeckStage({ ref, cards, lean, onSwipe, ...profile }: DeckStagePr
   };
   useImperativeHandle(ref, () => ({
     sendOff(direction) {
-      if (top && !leaving) sendOff(top, { direction, speed: null });
+      if (top && !(leaving && isOnItsWay.current)) sendOff(top, { direction, speed: null });
     },
   }));
 
