@@ -158,6 +158,8 @@ test('the reader stays where they are: older messages come, new ones arrive, and
     await openChat(page, match);
     await message(page, 'You remember this?').waitFor();
 
+    // The first rows fill little more than the screen.
+    await message(page, 'Line 1445.').waitFor({ state: 'attached' });
     await page.mouse.move(195, 400);
     await page.mouse.wheel(0, -2500);
     await button(page, 'Go to the newest message').waitFor();
