@@ -27,21 +27,29 @@ test('an alert that is asked for while the member is away shows when they are ba
   expect(titles()).toEqual(['Not sent']);
 });
 
-test('under the lock no alert can be seen, those that were open included; after it they come one by one', async () => {
+test('under the lock no alert can be seen, those that were open included', async () => {
   showAlert({ title: 'Open' });
   steerPhone('appState', 'background');
   showAlert({ title: 'Late' });
   steerPhone('appState', 'active');
   coverAlerts(true);
-  showAlert({ title: 'Later' });
   await null;
   expect(titles()).toEqual([]);
   coverAlerts(false);
-  for (const title of ['Open', 'Late', 'Later']) {
-    expect(titles()).toEqual([title]);
-    document.querySelector<HTMLElement>('dialog button')?.click();
-  }
-  expect(titles()).toEqual([]);
+  expect(titles()).toEqual(['Open', 'Late']);
+});
+
+test('a second alert waits until the first is read, and no longer than until the member has been away', async () => {
+  showAlert({ title: 'Not sent' });
+  showAlert({ title: 'Photo removed' });
+  showAlert({ title: 'Not saved' });
+  expect(titles()).toEqual(['Not sent']);
+  document.querySelector<HTMLElement>('dialog button')?.click();
+  expect(titles()).toEqual(['Photo removed']);
+  steerPhone('appState', 'background');
+  steerPhone('appState', 'active');
+  await null;
+  expect(titles()).toEqual(['Photo removed', 'Not saved']);
 });
 
 test('what waits for a member who left is never shown', () => {

@@ -6,13 +6,14 @@ import { coverSystemAlerts, isAlertOpen, showSystemAlert } from './systemAlert';
 let isCovered = false;
 let waiting: AlertRequest[] = [];
 
+/** It came since the member is back. One that they left standing has been seen, and may have gone with the app's window. */
+let isUnread = false;
+
 /** Waits for the member. Android loses an alert that is asked for while the app isn't in front. */
 export function showAlert(request: AlertRequest): void {
-  if (canBeSeen()) showSystemAlert(untilEnd(request));
-  else waiting.push(request);
+  waiting.push(request);
+  showWaiting();
 }
-
-const canBeSeen = (): boolean => !isCovered && getAppState() === 'active';
 
 /** What it covered comes under the finger when it goes. */
 function untilEnd({ buttons, onDismiss, ...request }: AlertRequest): AlertRequest {
@@ -31,13 +32,18 @@ function untilEnd({ buttons, onDismiss, ...request }: AlertRequest): AlertReques
 
 /** One after the other: on a phone, a newer alert takes the place of one that nobody has read yet. */
 function showWaiting(): void {
-  if (!canBeSeen() || isAlertOpen()) return;
+  if (isCovered || getAppState() !== 'active' || (isUnread && isAlertOpen())) return;
   const next = waiting.shift();
-  if (next) showSystemAlert(untilEnd(next));
+  if (!next) return;
+  isUnread = true;
+  showSystemAlert(untilEnd(next));
 }
 
 // Not before everybody has heard that the member is back: the app may be locked then.
-subscribeToAppState(() => void Promise.resolve().then(showWaiting));
+subscribeToAppState((state) => {
+  if (state === 'background') isUnread = false;
+  void Promise.resolve().then(showWaiting);
+});
 
 /** What lies over the whole app lies over its alerts too. Those that come meanwhile wait. */
 export function coverAlerts(covered: boolean): void {

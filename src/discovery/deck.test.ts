@@ -56,6 +56,7 @@ const taken = (swipe_id: number) => ({ swipe_id, match: false, match_id: null })
 
 beforeEach(async () => {
   HTMLDialogElement.prototype.showModal ??= () => {};
+  HTMLDialogElement.prototype.close ??= () => {};
   document.body.replaceChildren();
   await startPhoneWith();
   clearApiCache();
@@ -319,10 +320,12 @@ test.each<{ detail: string; action: SwipeAction; cards: number[]; swiped: number
 test('a card that fails twice is set aside until the app starts again', async () => {
   swipe(1);
   await answer(SWIPE, 500);
+  expect(alerts()).toEqual(['Error']);
+  document.querySelector<HTMLElement>('dialog button')?.click();
   swipe(1, 'pass');
   await answer(SWIPE, 500);
   expect(standing()).toEqual({ cards: REST, swiped: [] });
-  expect(alerts()).toEqual(['Error', 'Pass not saved']);
+  expect(alerts()).toEqual(['Pass not saved']);
   void loadFeed(deck, { reset: true });
   const anew = await service.next(FEED);
   expect(anew.body.exclude_ids).toEqual([1]);

@@ -168,6 +168,8 @@ test('a change that the phone couldn’t keep goes again with the next one, and 
   const editor = open();
   changeAnswers(editor, { bio: 'Reader' });
   await rest();
+  expect(alerts()).toEqual([expect.stringContaining("Couldn't save your profile")]);
+  document.querySelector<HTMLElement>('dialog button')?.click();
   onSaveProfile.mockRejectedValueOnce(new Error('Network request failed'));
   changeAnswers(editor, { religion: 'None' });
   await rest();
@@ -175,10 +177,7 @@ test('a change that the phone couldn’t keep goes again with the next one, and 
   closeProfileEditor(editor);
   await rest();
   expect(sent()).toEqual([{ bio: 'Reader' }, { bio: 'Reader', religion: 'None' }, { bio: 'Reader', religion: 'None' }]);
-  expect(alerts()).toEqual([
-    expect.stringContaining("Couldn't save your profile"),
-    expect.stringContaining('Changes not saved'),
-  ]);
+  expect(alerts()).toEqual([expect.stringContaining('Changes not saved')]);
 });
 
 test('what another phone changed comes in, but for what is under the member’s hands', async () => {
