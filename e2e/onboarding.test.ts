@@ -66,7 +66,13 @@ test('a new member signs up, answers every question and stands in the app with e
     const passwords = { Password: SEED_PASSWORD, 'Confirm password': SEED_PASSWORD };
     await submit(page, { 'Email address': email, ...passwords }, 'Create account');
     await submit(page, { '6-digit code': '123456' }, 'Verify');
-    await answerPages(page);
+    await answerPages(page, FIRST_QUESTION, "What's your gender?");
+    // A press right after the page has changed is taken for the second half of a double tap.
+    await page.waitForTimeout(350);
+    await page.goBack();
+    await heading(page, "When's your birthday?").waitFor();
+    await goOn(page);
+    await answerPages(page, "What's your gender?");
     await goOn(page, 'Finish');
     await tab(page, 'Profile').waitFor();
 

@@ -20,8 +20,10 @@ export function followInHistory(navigation: NavigationContainerRefWithCurrent<Re
     return true;
   });
 
-  const depth = () => (navigation.isReady() ? depthOf(navigation.getRootState()) : 0);
-  let position = 0;
+  // One more than the app needs: a sheet, a question or a form on its first screen wants the press, too.
+  const depth = () => 1 + (navigation.isReady() ? depthOf(navigation.getRootState()) : 0);
+  // After a reload, the entries of the earlier run still lie behind this one.
+  let position = Number(history.state?.position ?? 0);
   // The browser moves later than it is told to, and an entry that is made meanwhile would be lost.
   let isMoving = false;
   const moveTo = (target: number) => {
@@ -39,16 +41,17 @@ export function followInHistory(navigation: NavigationContainerRefWithCurrent<Re
     }
   };
 
-  // What an earlier run of the page left in the history leads nowhere.
   history.replaceState({ position }, '');
+  follow();
   navigation.addListener('state', follow);
   window.addEventListener('popstate', ({ state }) => {
+    const before = position;
     position = Number(state?.position ?? 0);
-    if (!isMoving && position < depth()) {
-      pressBack();
-      // Something else took the press, such as a sheet or a question: the entry is still needed.
-      moveTo(Math.max(position, depth()));
-      return;
+    if (!isMoving && position < before) {
+      if (!pressBack()) return history.go(-1 - position);
+      // Whatever took the press, such as a sheet or a question, may want the next one, too.
+      moveTo(Math.min(before, depth()));
+      return follow();
     }
     isMoving = false;
     follow();

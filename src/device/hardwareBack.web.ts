@@ -3,21 +3,22 @@ import { isAlertOpen } from './systemAlert';
 
 const listeners: (() => boolean)[] = [];
 
-/** One that fades away takes no touches any more. */
+/** Also while it still appears, and has no role yet. One that fades away takes no touches any more. */
 const isSheetOpen = (): boolean =>
-  [...document.querySelectorAll('[role="dialog"][aria-modal="true"]')].some(
+  [...document.querySelectorAll('[aria-modal="true"]')].some(
     (sheet) => getComputedStyle(sheet).pointerEvents !== 'none',
   );
 
-/** As on a phone, what lies over the app has it first; an alert waits for its answer. */
-export function pressBack(): void {
-  if (isAlertOpen()) return;
+/** As on a phone, what lies over the app has it first; an alert waits for its answer. False when nothing took it. */
+export function pressBack(): boolean {
+  if (isAlertOpen()) return true;
   if (isSheetOpen()) {
     document.dispatchEvent(new KeyboardEvent('keyup', { key: 'Escape' }));
-    return;
+    return true;
   }
   const handled = [...listeners].reverse().some((listener) => listener());
   if (!handled) logToPhone('leave');
+  return handled;
 }
 
 subscribeToPhone('hardwareBack', pressBack);
