@@ -104,6 +104,12 @@ test('a match has its moment, once; a swipe can be taken back, also before the s
     world.faults.push({ path: SWIPE, method: 'POST', times: 1, delayMs: 1500 });
     await press(page, 'Ruvarashe', 'Like');
     await sees(page, 'Sibongile');
+    await until('the card that was being read begins at its top', () =>
+      page
+        .getByTestId('deck-card')
+        .last()
+        .evaluate((card) => [...card.querySelectorAll('*')].every(({ scrollTop }) => scrollTop === 0)),
+    );
     await button(page, 'Rewind').click();
     await press(page, 'Ruvarashe', 'Like');
     await until('only the last like stands', () => swipes().join() === 'like Ruvarashe');
@@ -151,6 +157,10 @@ test('a swipe that fails brings its card back; who is blocked or reported leaves
     await answerAlert(page, "We've set their profile aside for now.");
 
     await sees(page, 'Chiedza');
+    await button(page, 'Block or report').click();
+    await page.getByRole('dialog').waitFor();
+    await page.goBack();
+    await sheetFor('Chiedza').waitFor({ state: 'detached' });
     await button(page, 'Block or report').click();
     await button(page, 'Report Chiedza').click();
     await heading(page, 'Report an Issue').waitFor();

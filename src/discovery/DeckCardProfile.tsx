@@ -1,4 +1,4 @@
-import { startTransition, useDeferredValue, useEffect, useState } from 'react';
+import { startTransition, useDeferredValue, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { RefreshControl, ScrollView, StyleSheet } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useAppTheme } from '../ui/ThemeProvider';
@@ -38,6 +38,7 @@ export function DeckCardProfile({
 }: DeckCardProfileProps) {
   const { colors } = useAppTheme();
   const { bottom } = useSafeAreaInsets();
+  const list = useRef<ScrollView>(null);
   // Drawn in two pieces, so that no frame takes long: what lies in sight, then what is scrolled to.
   const isWhole = useDeferredValue(true, false);
   const [isHeroSettled, setIsHeroSettled] = useState(false);
@@ -49,8 +50,13 @@ export function DeckCardProfile({
     const timer = setTimeout(() => startTransition(() => setLoadsLowerPhotos(true)), SWIPE_OUT_MS);
     return () => clearTimeout(timer);
   }, [isTop, isHeroSettled]);
+  useLayoutEffect(() => {
+    // It was being read when another card was laid upon it.
+    if (isTop) list.current?.scrollTo({ y: 0, animated: false });
+  }, [isTop]);
   return (
     <ScrollView
+      ref={list}
       showsVerticalScrollIndicator={false}
       refreshControl={
         // Always there: a list that gains one is built anew, and its photos would flash.

@@ -43,7 +43,8 @@ export function DeckPeople({ deck, cards, heightUnit, isRefreshing, onRefresh }:
 
   const topId = cards[0]?.id;
   useEffect(() => {
-    // Each card begins at its top, with the bar in sight.
+    // Each card begins at its top, with the bar in sight, also one that comes back.
+    setNamedId(undefined);
     if (topId) resetTabBar();
   }, [topId, resetTabBar]);
 

@@ -142,6 +142,27 @@ test('people from a widened search show after a restart, and while others cannot
   expect(shownCards(deck.state.getState()).map(({ id }) => id)).toEqual([7, 8]);
 });
 
+test.each([
+  { name: 'the next page was widened in another way', reset: false, relaxed: 'religion' },
+  { name: 'they are taken back while the deck begins anew', reset: true, relaxed: null },
+])('whom a widened search has brought stays when $name', async ({ reset, relaxed }) => {
+  const nearby = (id: number, distance_km: number, field: string | null) => {
+    const { profiles, ...rest } = page(id);
+    const relaxation = { applied: field !== null, relaxed_fields: field ? [field] : [], reason: null };
+    return { ...rest, profiles: profiles.map((profile) => ({ ...profile, distance_km })), relaxation };
+  };
+  changeCriteria(deck, { ...SEARCH, criteriaKey: 'near', maxDistance: 20 });
+  await answer(FEED, 200, nearby(7, 35, 'distance'));
+  void loadFeed(deck, { reset });
+  const next = await service.next(FEED);
+  if (reset) {
+    swipe(7, 'pass');
+    rewindLastSwipe(deck);
+  }
+  await next.answer(200, nearby(8, 5, relaxed));
+  expect(shownCards(deck.state.getState()).map(({ id }) => id)).toEqual([7, 8]);
+});
+
 test('whom the phone kept beyond the distance is not named as held', async () => {
   const search = { ...SEARCH, criteriaKey: 'near', maxDistance: 20 };
   changeCriteria(deck, search);

@@ -138,7 +138,9 @@ function takePage(deck: Deck, page: FeedPage, { reset, criteriaKey, swipedBefore
   memory.hasActed = swipedSince.length > 0;
   memory.hasPhotoFailed = false;
   const widened = page.relaxation?.applied ? page.relaxation : null;
-  const relaxation = reset ? widened : (widened ?? state.getState().relaxation);
+  const { cards: before, relaxation: earlier } = state.getState();
+  const held = reset ? before.filter(({ id }) => memory.returned.has(id)) : before;
+  const relaxation = reset && held.length === 0 ? widened : alsoWidened(earlier, widened);
   const kept = page.profiles
     .map((profile) => ({ profile, card: feedProfileToProfileCard(profile) }))
     .filter(({ card }) => hasProfileCardDisplayPhoto(card));
@@ -167,16 +169,19 @@ function takePage(deck: Deck, page: FeedPage, { reset, criteriaKey, swipedBefore
 
   const cards = fresh.map(({ card }) => card);
   if (reset) changeUndo(deck, () => []);
-  state.setState((before) => {
-    const held = reset ? before.cards.filter(({ id }) => memory.returned.has(id)) : before.cards;
-    const heldIds = new Set(held.map(({ id }) => id));
-    return {
-      hasLoaded: true,
-      relaxation,
-      message: memory.isEndReached ? (widened ? WIDENED_NO_PROFILES : NO_MORE_PROFILES) : before.message,
-      cards: [...held, ...cards.filter(({ id }) => !heldIds.has(id))],
-    };
-  });
+  const heldIds = new Set(held.map(({ id }) => id));
+  state.setState(({ message }) => ({
+    hasLoaded: true,
+    relaxation,
+    message: memory.isEndReached ? (widened ? WIDENED_NO_PROFILES : NO_MORE_PROFILES) : message,
+    cards: [...held, ...cards.filter(({ id }) => !heldIds.has(id))],
+  }));
+}
+
+/** Who is still in the deck came with the earlier widening: without it, the distance would hide them. */
+function alsoWidened(earlier: FeedRelaxation | null, now: FeedRelaxation | null): FeedRelaxation | null {
+  if (!earlier || !now) return now ?? earlier;
+  return { ...now, relaxed_fields: [...new Set([...earlier.relaxed_fields, ...now.relaxed_fields])] };
 }
 
 /** Called whenever the deck has lost a card, and when it may be looked at again. */
