@@ -115,6 +115,18 @@ test('a member whom the live connection shows as present needs no heartbeat, but
   jest.mocked(isForegroundPresenceOnSocket).mockReturnValue(false);
 });
 
+test('words that were thanked for are sent on coming back, when the start found a service out of reach', async () => {
+  const words = { id: 7, occasion: { trigger: 'match', store: 'play' }, feedback: 'Larger letters' };
+  await keyValueStore.setItem(`livoza_rating_words:${encodeURIComponent(RUDO)}`, JSON.stringify([words]));
+  answers['POST /app-rating/answer'] = () => reply(503);
+  stop = startDuties();
+  await pass(1000);
+  steerPhone('appState', 'background');
+  steerPhone('appState', 'active');
+  await pass(FOREGROUND_SETTLE_MS);
+  expect(countOf('POST /app-rating/answer')).toBe(2);
+});
+
 test('a suspended account blocks the app until the service says otherwise', async () => {
   answers['GET /auth/me/status'] = () => reply(200, SUSPENDED);
   stop = startDuties();

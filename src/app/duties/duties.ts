@@ -155,6 +155,7 @@ const DUTIES: readonly Duty[] = [
     start: sendWaitingRatingWords,
     every: { ms: 300_000, work: sendWaitingRatingWords },
     onNetworkRegained: sendWaitingRatingWords,
+    onForeground: sendWaitingRatingWords,
   },
   {
     runsWhile: (shell) =>
