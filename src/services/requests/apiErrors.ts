@@ -16,7 +16,7 @@ export class ApiError extends Error {
   }
 }
 
-const PASSING_STATUSES = [401, 408, 429];
+const PASSING_STATUSES = [401, 408, 425, 429];
 
 /** The service takes nothing from the account for now; the call itself has not been judged. */
 export const isForInactiveAccount = (error: unknown): boolean =>
