@@ -240,6 +240,9 @@ test('the last questions are answered without a network, and a restart forgets n
 
     await page.unrouteAll();
     await page.context().setOffline(false);
+    // A page that was loaded without a network isn't told when there is one.
+    await phone.emit('appState', 'background');
+    await phone.emit('appState', 'active');
     await until('the matchmaker has heard it', () => member.matchmaker === true);
     await goOn(page);
     await heading(page, 'Review and launch').waitFor();
