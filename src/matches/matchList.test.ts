@@ -295,6 +295,20 @@ test('a match that ended while the phone was off takes its conversation and its 
   expect(await loadQueuedChatMessages(2)).toEqual([]);
 });
 
+test('a whole list that lacks a match is no proof that it ended: what the member wrote there stays', async () => {
+  for (const matchId of [1, 2]) await queueOwnMessage(matchId, { body: 'Are you there?' });
+  const list = open();
+  await settle();
+  jest.mocked(fetchMatchesHydrated).mockResolvedValueOnce([match(3)]);
+  jest.mocked(fetchMatchSummaryDelta).mockResolvedValueOnce({ matches: [], removed_match_ids: [1] });
+  await refreshMatchList(list);
+  expect([isChatEnded(1), isChatEnded(2)]).toEqual([true, false]);
+  expect([await loadQueuedChatMessages(1), await loadQueuedChatMessages(2)]).toMatchObject([
+    [],
+    [{ status: 'sending' }],
+  ]);
+});
+
 test('a deleted message is nobody’s last word, also after a restart', async () => {
   const list = open();
   await settle();

@@ -102,10 +102,9 @@ async function refreshMatches(list: MatchList, mode: Mode): Promise<{ count: num
   const asked = new Set(state.getState().matches);
   const { since } = memory;
   try {
-    const reply = mode === 'full' ? await fetchMatchesHydrated() : await fetchNews(list);
+    const delta = mode === 'full' ? await fetchWhole(list) : await fetchNews(list);
     if (!isSame()) return null;
     const { matches } = state.getState();
-    const delta = Array.isArray(reply) ? toDelta(matches, reply) : reply;
     // What a row learnt while the answer was on its way may be newer: the next refresh asks for it again.
     const ahead = new Set(matches.filter((match) => !asked.has(match)).map(({ match_id }) => match_id));
     const reads = new Map(quietly(listUntoldReads)?.map(({ match_id, last_at }) => [match_id, last_at]));
@@ -117,7 +116,7 @@ async function refreshMatches(list: MatchList, mode: Mode): Promise<{ count: num
     // The two may have found each other again.
     for (const { match_id } of news) markChatConversationActive(match_id);
     const isBack = (id: number) => news.some(({ match_id }) => match_id === id);
-    for (const id of delta.removed_match_ids) if (!isBack(id)) forgetChatConversation(id);
+    for (const id of delta.endedIds) if (!isBack(id)) forgetChatConversation(id);
     const changed = withDelta(matches, { ...delta, matches: news });
     quietly(() => {
       if (mode === 'full') replaceAllMatches(changed, stamp, memory.since);
@@ -138,12 +137,31 @@ async function refreshMatches(list: MatchList, mode: Mode): Promise<{ count: num
 const asRead = (match: MatchSummaryPatch, readUntil: string | null | undefined): MatchSummaryPatch =>
   readUntil && (match.last_message_at ?? '') <= readUntil ? { ...match, unread: 0 } : match;
 
+interface MatchNews extends MatchSummaryDelta {
+  /** Their conversations are over. */
+  endedIds: readonly number[];
+}
+
+/**
+ * An ended match takes its conversation and all unsent messages along. That a whole list lacks it is no proof: an entry
+ * that can't be read is left out as well.
+ */
+async function fetchWhole({ state }: MatchList): Promise<MatchNews> {
+  const whole = await fetchMatchesHydrated();
+  const delta = toDelta(state.getState().matches, whole);
+  const lacking = delta.removed_match_ids.slice(0, NAMED_MAX);
+  if (lacking.length === 0) return { ...delta, endedIds: [] };
+  const { removed_match_ids } = await fetchMatchSummaryDelta(latestUpdate(whole, null), lacking);
+  return { ...delta, endedIds: removed_match_ids };
+}
+
 /** Which matches are gone is told of those that are named: a very long list takes turns. */
-function fetchNews({ state, memory }: MatchList): Promise<MatchSummaryDelta> {
+async function fetchNews({ state, memory }: MatchList): Promise<MatchNews> {
   const ids = state.getState().matches.map(({ match_id }) => match_id);
   const first = memory.named < ids.length ? memory.named : 0;
   memory.named = first + NAMED_MAX;
-  return fetchMatchSummaryDelta(memory.since, ids.slice(first, memory.named));
+  const delta = await fetchMatchSummaryDelta(memory.since, ids.slice(first, memory.named));
+  return { ...delta, endedIds: delta.removed_match_ids };
 }
 
 async function refreshRequests(list: MatchList): Promise<void> {

@@ -19,8 +19,14 @@ import {
   releaseOlderMessages,
 } from './conversations';
 import { withdrawArrived } from './messageDeletion';
-import { toDisplayMessage } from './messageRules';
-import { clearMatchMessages, getHiddenMessageIds, noteHistoryPage, removeMessages } from './messagesStore';
+import { getLatestServerMessageId, getOldestServerMessageId, toDisplayMessage } from './messageRules';
+import {
+  clearMatchMessages,
+  getHiddenMessageIds,
+  noteHistoryGap,
+  noteHistoryPage,
+  removeMessages,
+} from './messagesStore';
 import { isChatOpen, tellOpenChats } from './openChats';
 import { getKnownOwnUserId, readOwnUserId } from './ownUserId';
 import { normalizeReactions } from './reactionRules';
@@ -40,52 +46,78 @@ function attempt<Result>(action: () => Result, otherwise: Result): Result {
 }
 
 /**
+ * One that was announced, or sent long ago and only confirmed now, may come without its neighbours: what lies between
+ * it and the others is still to be asked for.
+ */
+function noteApart(matchId: number, messages: readonly DisplayMessage[], copies: readonly DisplayMessage[]): void {
+  const oldestId = getOldestServerMessageId(messages);
+  if (oldestId && copies.some(({ id }) => id < oldestId)) attempt(() => noteHistoryGap(matchId, oldestId), undefined);
+}
+
+/**
  * Every copy of the service comes in here, whether as a reply, a live frame or part of a page: it replaces the copies
  * that the conversation holds and takes the member's own messages out of the outbox.
  */
-export function takeServiceMessages(work: ChatWork, copies: readonly DisplayMessage[]): number {
+export function takeServiceMessages(work: ChatWork, copies: readonly DisplayMessage[], adjoin = false): number {
   const { matchId } = work;
   attempt(() => withdrawArrived(matchId, copies), undefined);
   const hidden = attempt(() => getHiddenMessageIds(matchId), new Set<number>());
   const shown = copies.filter(({ id }) => !hidden.has(id));
-  if (!changeChatMessages(work, (messages) => mergeChatMessages(messages, shown))) return 0;
+  const isTaken = changeChatMessages(work, (messages) => {
+    if (!adjoin) noteApart(matchId, messages, shown);
+    return mergeChatMessages(messages, shown);
+  });
+  if (!isTaken) return 0;
   const delivered = copies.flatMap(({ sender, client_id }) => (sender === 'me' && client_id ? [client_id] : []));
   if (delivered.length > 0) void removeQueuedChatMessages(matchId, new Set(delivered));
   return shown.length;
 }
 
-/** A page or a single message as the service sends them. */
-export const takeServerPage = (work: ChatWork, page: readonly ServerChatMessage[], ownUserId: number): number =>
-  takeServiceMessages(
-    work,
-    page.map((message) => toDisplayMessage(message, message.sender_id === ownUserId ? 'me' : 'them')),
-  );
+const toMessages = (messages: readonly ServerChatMessage[], ownUserId: number): DisplayMessage[] =>
+  messages.map((message) => toDisplayMessage(message, message.sender_id === ownUserId ? 'me' : 'them'));
 
-interface HistoryAnswer {
-  page: HistoryPage;
+/** News or a single message as the service sends them. */
+export const takeServerMessages = (work: ChatWork, given: readonly ServerChatMessage[], ownUserId: number): number =>
+  takeServiceMessages(work, toMessages(given, ownUserId));
+
+export interface HistoryAnswer extends HistoryPage {
   /** What the phone had when it asked: a later message may be missing from the answer. */
   known: readonly DisplayMessage[];
   /** Without it, the page is the newest. */
   beforeId?: number;
+  /**
+   * The phone has messages that are older than this short page. Only the page before this id tells whether they are
+   * gone or the page was cut.
+   */
+  doubtedId: number | null;
+}
+
+/** The newest messages, or those before a given one. */
+export async function askHistory(matchId: number, beforeId?: number): Promise<HistoryAnswer> {
+  const known = readChatMessages(matchId);
+  const page = await fetchHistoryPage(matchId, beforeId);
+  const firstId = getOldestServerMessageId(page.messages) ?? beforeId ?? getLatestServerMessageId(known) + 1;
+  const isProven = page.messages.length === 0 && beforeId !== undefined;
+  const isDoubted = page.isLast && !isProven && known.some(({ id }) => id > 0 && id < firstId);
+  return { ...page, isLast: page.isLast && !isDoubted, known, beforeId, doubtedId: isDoubted ? firstId : null };
 }
 
 /** What the phone had of a page's stretch and the service no longer gives, the member deleted on another phone. */
-export function takeHistoryPage(
-  work: ChatWork,
-  { page, known, beforeId = Number.MAX_SAFE_INTEGER }: HistoryAnswer,
-  ownUserId: number,
-): number {
+export function takeHistoryPage(work: ChatWork, answer: HistoryAnswer, ownUserId: number): number {
   const { matchId } = work;
-  const given = new Set(page.messages.map(({ id }) => id));
-  const firstId = page.isLast ? 1 : Math.min(beforeId, ...given);
+  const { messages, isLast, isReadable, known, beforeId = Number.MAX_SAFE_INTEGER } = answer;
+  // The chat was closed meanwhile, and the page's neighbours are no longer in memory.
+  if ((getOldestServerMessageId(readChatMessages(matchId)) ?? 0) > beforeId) return 0;
+  const given = new Set(messages.map(({ id }) => id));
+  const firstId = isLast ? 1 : (answer.doubtedId ?? Math.min(beforeId, ...given));
   const isGone = ({ id }: DisplayMessage) => id >= firstId && id < beforeId && !given.has(id);
-  const gone = new Set(page.isReadable ? known.filter(isGone).map(({ id }) => id) : []);
-  attempt(() => noteHistoryPage(matchId, { firstId, beforeId, isLast: page.isLast }), undefined);
+  const gone = new Set(isReadable ? known.filter(isGone).map(({ id }) => id) : []);
+  attempt(() => noteHistoryPage(matchId, { firstId, beforeId, isLast }), undefined);
   if (gone.size > 0) {
     attempt(() => removeMessages(matchId, gone), undefined);
-    changeChatMessages(work, (messages) => messages.filter(({ id }) => !gone.has(id)));
+    changeChatMessages(work, (held) => held.filter(({ id }) => !gone.has(id)));
   }
-  const taken = takeServerPage(work, page.messages, ownUserId);
+  const taken = takeServiceMessages(work, toMessages(messages, ownUserId), true);
   const lastGone = known.findLast(({ id }) => gone.has(id));
   if (lastGone) takeBackLastWord(matchId, lastGone);
   return taken;
@@ -146,13 +178,12 @@ async function loadNewestPage(matchId: number): Promise<number> {
   const work = beginChatWork(matchId);
   const ownUserId = await readOwnUserId();
   if (!work || !ownUserId) return 0;
-  const known = readChatMessages(matchId);
   try {
-    const page = await fetchHistoryPage(matchId);
+    const answer = await askHistory(matchId);
     if (!isChatWorkCurrent(work)) return 0;
     // A conversation whose messages the service still gives goes on, though the news of its return was missed.
     markChatConversationActive(matchId);
-    const count = takeHistoryPage(work, { page, known }, ownUserId);
+    const count = takeHistoryPage(work, answer, ownUserId);
     // Older messages may not adjoin the page.
     if (!isChatOpen(matchId)) releaseOlderMessages(matchId);
     return count;

@@ -329,6 +329,83 @@ test('the last message, deleted on another phone, is no longer the last word in 
   expect(getMatchSummary(MATCH)?.last_message_at).toBe(service.at(-1)?.created_at);
 });
 
+test('a service that leaves out what was deleted after it has counted the page takes no other message along', async () => {
+  service = range(1, 900);
+  store(service.slice(500));
+  const conversation = open();
+  await Promise.all([conversation.loadOlder(), pass()]);
+  const deleted = 850;
+  answer = (call) => {
+    if (call.path.includes('since_id') || call.method !== 'GET') return null;
+    const before = Number(new URL(call.path, 'https://service.example').searchParams.get('before_id') ?? 1000);
+    const page = service.filter(({ id }) => id < before).slice(-200);
+    return reply(
+      200,
+      page.filter(({ id }) => id !== deleted),
+    );
+  };
+  focus(conversation);
+  await pass(1000);
+  expect(heldIds()).toEqual(
+    service.slice(service.length - heldIds().length - 1).flatMap(({ id }) => (id === deleted ? [] : [id])),
+  );
+  expect([heldIds()[0], fetches().length]).toEqual([501, 3]);
+});
+
+test('an empty answer is no proof that everything was deleted; a second one is', async () => {
+  store(range(1, 6));
+  answer = ({ path }) => (path.includes('before_id') ? reply(503) : reply(200, []));
+  const leave = focus(open());
+  await pass(1000);
+  expect(heldIds()).toEqual([1, 2, 3, 4, 5, 6]);
+  leave();
+  answer = () => null;
+  focus(open());
+  await pass(20_000);
+  expect(heldIds()).toEqual([]);
+});
+
+test('a page that comes after its chat was closed leaves no hole in the next one', async () => {
+  service = range(1, 800);
+  store(service.slice(200));
+  const conversation = open();
+  focus(conversation);
+  await Promise.all([conversation.loadOlder(), pass()]);
+  let give = () => {};
+  answer = (call) => new Promise((resolve) => (give = () => resolve(answerByBook(call))));
+  void conversation.loadOlder();
+  await pass();
+  for (const stop of stops.splice(1).reverse()) stop();
+  give();
+  answer = () => null;
+  await pass();
+  const again = open();
+  focus(again);
+  for (let page = 0; page < 4; page += 1) await Promise.all([again.loadOlder(), pass()]);
+  expect(heldIds()).toEqual(service.map(({ id }) => id));
+});
+
+test('a message from long ago that a notification leads to comes with all that was written since', async () => {
+  service = range(1, 800);
+  store(service.slice(500));
+  const conversation = open();
+  conversation.awaitMessage(450);
+  await pass(1000);
+  expect(heldIds()).toContain(450);
+  expect(isWhole(heldIds())).toBe(true);
+});
+
+test('who scrolls to the very beginning while new messages are still missing gets those, too', async () => {
+  service = range(1, 900);
+  store(service.slice(50, 200));
+  const conversation = open();
+  focus(conversation);
+  await Promise.all([conversation.loadOlder(), pass(1000)]);
+  expect(isWhole(heldIds())).toBe(true);
+  await Promise.all([conversation.loadOlder(), pass(1000)]);
+  expect(heldIds()).toEqual(service.map(({ id }) => id));
+});
+
 test('a conversation that fits on one page is asked for once, though its end is on the screen', async () => {
   service = range(1, 30);
   store(service);

@@ -1,12 +1,7 @@
+import { quietly } from '../../device/localStore';
 import { prefetchImages } from '../../media/imageCache';
-import {
-  fetchHistoryPage,
-  fetchMessage,
-  fetchMessages,
-  type HistoryPage,
-  type ServerChatMessage,
-} from '../../services/api/messagesApi';
-import { endChatConversation, takeHistoryPage, takeServerPage } from './chatEngine';
+import { fetchMessage, fetchMessages, type ServerChatMessage } from '../../services/api/messagesApi';
+import { askHistory, endChatConversation, type HistoryAnswer, takeHistoryPage, takeServerMessages } from './chatEngine';
 import { isConversationEndedError } from './conversationEnded';
 import { type ChatWork, isChatWorkCurrent, readChatMessages } from './conversations';
 import {
@@ -15,6 +10,7 @@ import {
   getOldestServerMessageId,
   latestReactionsChangedAt,
 } from './messageRules';
+import { noteHistoryGap } from './messagesStore';
 import { readOwnUserId } from './ownUserId';
 
 const PAGE_SIZE = 200;
@@ -31,7 +27,8 @@ interface Answer {
 async function take<Given extends Answer>(
   work: ChatWork,
   fetch: () => Promise<Given>,
-  put = ({ messages }: Given, ownUserId: number) => takeServerPage(work, messages, ownUserId),
+  put: (given: Given, ownUserId: number) => void = ({ messages }, ownUserId) =>
+    takeServerMessages(work, messages, ownUserId),
 ): Promise<Given | null> {
   const ownUserId = await readOwnUserId();
   if (!ownUserId || !isChatWorkCurrent(work)) return null;
@@ -51,14 +48,12 @@ async function take<Given extends Answer>(
 }
 
 /** The newest page, or the one before a message. */
-export function takePage(work: ChatWork, beforeId?: number): Promise<HistoryPage | null> {
-  const known = readChatMessages(work.matchId);
-  return take(
+export const takePage = (work: ChatWork, beforeId?: number): Promise<HistoryAnswer | null> =>
+  take(
     work,
-    () => fetchHistoryPage(work.matchId, beforeId),
-    (page, ownUserId) => takeHistoryPage(work, { page, known, beforeId }, ownUserId),
+    () => askHistory(work.matchId, beforeId),
+    (answer, ownUserId) => takeHistoryPage(work, answer, ownUserId),
   );
-}
 
 export const takeMessage = (work: ChatWork, messageId: number) =>
   take(work, async () => ({ messages: [await fetchMessage(work.matchId, messageId)] }));
@@ -67,20 +62,23 @@ export const takeMessage = (work: ChatWork, messageId: number) =>
 export async function takeNews(work: ChatWork): Promise<void> {
   const known = readChatMessages(work.matchId);
   const reactionsSince = latestReactionsChangedAt(known);
-  const oldestId = getOldestServerMessageId(known) ?? 0;
   let sinceId = getLatestServerMessageId(known);
   for (let count = 0; count < MAX_NEWS_PAGES; count += 1) {
     const query = { sinceId, reactionsSince, limit: PAGE_SIZE };
     const news = await take(
       work,
       async () => ({ messages: await fetchMessages(work.matchId, query) }),
-      // An older one with a new reaction would stand there without its neighbours.
-      ({ messages }, ownUserId) =>
-        takeServerPage(
-          work,
-          messages.filter(({ id }) => id >= oldestId),
-          ownUserId,
-        ),
+      ({ messages }, ownUserId) => {
+        const held = readChatMessages(work.matchId);
+        const oldestId = getOldestServerMessageId(held) ?? 0;
+        // An older one with a new reaction would stand there without its neighbours.
+        const adjoining = messages.filter(({ id }) => id >= oldestId);
+        takeServerMessages(work, adjoining, ownUserId);
+        // Should the next page fail, nobody would look for what lies before a live message that came meanwhile.
+        const lastId = getLatestServerMessageId(messages);
+        const nextId = getOldestServerMessageId(held.filter(({ id }) => id > lastId));
+        if (messages.length === PAGE_SIZE && nextId) quietly(() => noteHistoryGap(work.matchId, nextId));
+      },
     );
     const last = news?.messages.at(-1)?.id ?? 0;
     if (!news || news.messages.length < PAGE_SIZE || last <= sinceId) return;

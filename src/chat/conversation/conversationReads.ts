@@ -3,6 +3,7 @@ import { quietly } from '../../device/localStore';
 import { markRead } from '../../services/api/messagesApi';
 import { inTurn } from '../../services/inTurn';
 import { isRefusal } from '../../services/requests/apiErrors';
+import { whileSameMember } from '../../services/session/sameMember';
 import { getErrorStatus } from './chatErrors';
 import { patchMatchSummary } from './chatSummary';
 import type { DisplayMessage } from './chatTypes';
@@ -65,9 +66,10 @@ async function tellRead(work: ChatWork): Promise<void> {
 /** What was read without a network, also in chats that are closed by now. Never rejects. */
 export const tellWaitingReads = (): Promise<void> =>
   inTurn('untold reads', async () => {
+    const isSame = whileSameMember();
     for (const { match_id } of listUntoldReads()) {
       const work = beginChatWork(match_id);
-      if (!work) return;
+      if (!work || !isSame()) return;
       await tellWaitingRead(work).catch((error: unknown) => {
         // One that the service fails on must not hold back the others.
         if (getErrorStatus(error) === null) throw error;

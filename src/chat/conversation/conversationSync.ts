@@ -1,7 +1,8 @@
 import type { StoreApi } from 'zustand/vanilla';
 import { beginFreshnessMeasure } from '../../services/freshnessTrace';
+import type { HistoryAnswer } from './chatEngine';
 import { takeMessage, takeNews, takePage } from './conversationPages';
-import { beginChatWork, getHeldMessages, isChatEnded, showOlderStored } from './conversations';
+import { beginChatWork, type ChatWork, getHeldMessages, isChatEnded, showOlderStored } from './conversations';
 import { getLatestServerMessageId, getOldestServerMessageId } from './messageRules';
 import { findHistoryGap, getHiddenMessageIds } from './messagesStore';
 
@@ -43,6 +44,7 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
   let announcedId: number | null = null;
   let givenUpId: number | null = null;
   let olderRun: Promise<void> | null = null;
+  let doubtedId: number | null = null;
 
   const isHere = (messageId: number): boolean =>
     (getHeldMessages(matchId)?.some(({ id }) => id === messageId) ?? false) || isHidden(messageId);
@@ -71,15 +73,30 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
     return oldestId ? { id: gapId ?? oldestId, isAtGap: gapId !== null } : null;
   }
 
+  /** The page that settles a doubt follows at once, but only once: a service that cuts its pages does so each time. */
+  async function takeSurePage(work: ChatWork, beforeId?: number): Promise<HistoryAnswer | null> {
+    const page = await takePage(work, beforeId);
+    if (!page?.doubtedId || page.doubtedId === doubtedId) return page;
+    const older = await takePage(work, page.doubtedId);
+    doubtedId = page.doubtedId;
+    return older;
+  }
+
+  /** Who has reached the beginning may still have a hole on the way there. */
+  function noteEnd({ isLast }: HistoryAnswer): void {
+    const isAtGap = findReach()?.isAtGap ?? false;
+    if (isLast && !isAtGap) view.setState({ olderPages: 'none' });
+    if (isAtGap && view.getState().olderPages === 'none') view.setState({ olderPages: 'some' });
+  }
+
   async function fetch(scope: SyncRequest['scope']): Promise<boolean> {
     const work = beginChatWork(matchId);
     if (!work || isChatEnded(matchId)) return false;
     if (scope === 'news' && getLatestServerMessageId(getHeldMessages(matchId) ?? []) > 0) await takeNews(work);
     else {
-      const page = await takePage(work);
+      const page = await takeSurePage(work);
       if (!page) return false;
-      if (page.isLast) view.setState({ olderPages: 'none' });
-      else if (view.getState().olderPages === 'none' && findReach()?.isAtGap) view.setState({ olderPages: 'some' });
+      noteEnd(page);
     }
     const wantedId = announcedId;
     if (wantedId && !isHere(wantedId)) await takeMessage(work, wantedId);
@@ -149,12 +166,13 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
     if (!work || !reach || view.getState().olderPages !== 'some') return;
     view.setState({ olderPages: 'loading' });
     if (!reach.isAtGap) showOlderStored(work);
-    // The newest page may be the whole conversation.
+    // The newest page may be the whole conversation, or leave a hole to be filled first.
     await run;
     if (view.getState().olderPages === 'none') return;
+    const gap = findReach();
     try {
-      const page = await takePage(work, reach.id);
-      if (page?.isLast) view.setState({ olderPages: 'none' });
+      const page = await takeSurePage(work, gap?.isAtGap ? gap.id : reach.id);
+      if (page) noteEnd(page);
     } catch {
       // The next time that the reader comes to the end of the list it is asked for again.
       if (reach.isAtGap) showOlderStored(work);

@@ -61,12 +61,14 @@ export function mergeDuplicateMessages(kept: DisplayMessage, other: DisplayMessa
   };
 }
 
-const serverIds = (messages: Messages): number[] => messages.map(({ id }) => id).filter((id) => id > 0);
+type WithId = Pick<DisplayMessage, 'id'>;
 
-export const getLatestServerMessageId = (messages: Messages): number =>
+const serverIds = (messages: readonly WithId[]): number[] => messages.map(({ id }) => id).filter((id) => id > 0);
+
+export const getLatestServerMessageId = (messages: readonly WithId[]): number =>
   serverIds(messages).reduce((latest, id) => Math.max(latest, id), 0);
 
-export const getOldestServerMessageId = (messages: Messages): number | null =>
+export const getOldestServerMessageId = (messages: readonly WithId[]): number | null =>
   serverIds(messages).reduce<number | null>((oldest, id) => Math.min(oldest ?? id, id), null);
 
 /** Up to where the phone knows the conversation's reactions. Times of the service compare as texts. */

@@ -163,8 +163,13 @@ export function noteHistoryPage(
     ]);
     const adjoins =
       isLast || database.first('SELECT 1 FROM messages WHERE match_id = ? AND id = ?', [matchId, firstId]);
-    if (!adjoins) putRows(database, historyGaps, [{ match_id: matchId, message_id: firstId }]);
+    if (!adjoins) noteHistoryGap(matchId, firstId);
   });
+}
+
+/** Others may be missing before this message. */
+export function noteHistoryGap(matchId: number, messageId: number): void {
+  putRows(messagesDatabase(), historyGaps, [{ match_id: matchId, message_id: messageId }]);
 }
 
 /** The newest message of those from this one on before which others may be missing. */
