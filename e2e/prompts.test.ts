@@ -103,7 +103,7 @@ test('the questions of the service are answered one by one, and sent again when 
         later_label: 'Maybe later',
         questions: [
           { id: 'voice', text: 'Would you send voice notes?', options },
-          { id: 'video', text: 'Would you meet by video first?', options },
+          { id: 7, text: 'Would you meet by video first?', options: options.map(({ label }, id) => ({ id, label })) },
         ],
       };
     },
@@ -121,7 +121,7 @@ test('the questions of the service are answered one by one, and sent again when 
       standin.world.faults.length = 0;
       await button(page, 'Try again').click();
       await button(page, 'Done').click();
-      expect(standin.world.questions.answers).toEqual([{ member: 1, answers: { voice: 'yes', video: 'no' } }]);
+      expect(standin.world.questions.answers).toEqual([{ member: 1, answers: { voice: 'yes', 7: 1 } }]);
     },
   ));
 

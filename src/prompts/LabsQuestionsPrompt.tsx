@@ -90,7 +90,7 @@ function LabsSheet({ set, onClose }: LabsSheetProps) {
     );
   };
   const question = page === null ? undefined : set.questions[page];
-  const choose = (optionId: string) => {
+  const choose = (optionId: string | number) => {
     if (page === null || !question) return;
     const chosen = { ...answers, [question.id]: optionId };
     setAnswers(chosen);

@@ -1,12 +1,12 @@
 import { isJsonRecord } from '../services/jsonRecord';
 import { ApiError, fixedText } from '../services/requests/apiErrors';
-import { listOf, type Read, recordOf, text, textOrEmpty } from '../services/requests/replyShapes';
+import { listOf, type Read, recordOf, text, textOrEmpty, textOrNumber } from '../services/requests/replyShapes';
 import { askService, tellService } from '../services/requests/serviceCalls';
 
 export const LABS_SEND_FAILED = "We couldn't send your answers. Check your connection and try again.";
 
-const option = recordOf({ id: text, label: text });
-const question = recordOf({ id: text, text, options: listOf(option) });
+const option = recordOf({ id: textOrNumber, label: text });
+const question = recordOf({ id: textOrNumber, text, options: listOf(option) });
 
 const questionSet = recordOf({
   title: textOrEmpty,
@@ -23,8 +23,8 @@ export type LabsQuestionSet = Read<typeof questionSet>;
 const thanks = recordOf({ title: textOrEmpty, body: textOrEmpty });
 export type LabsThanks = Read<typeof thanks>;
 
-/** By question. */
-export type LabsAnswers = Readonly<Record<string, string>>;
+/** By question; each option is named as the service named it. */
+export type LabsAnswers = Readonly<Record<string, string | number>>;
 
 const SETS = '/labs/question-set';
 
