@@ -117,6 +117,10 @@ test('photos are added, replaced, put first and removed; a replacement that is t
   inEditor(async ({ page, tendai, standin, another }) => {
     const pictures = () => tendai.photos.filter(({ replaces }) => replaces === null).map(({ picture }) => picture);
     const tiles = page.getByRole('button', { name: /^(Main photo|Photo \d) options$/ });
+    const broughtBack: string[] = [];
+    page.on('request', (request) => {
+      if (request.url().includes('/media/sent-')) broughtBack.push(request.url());
+    });
     await row(page, 'Photos').click();
     await pickPhotos(page, 'Add photos', ['farai-1', 'simba-1']);
     await until('both are there', () => pictures().length === 6);
@@ -177,6 +181,7 @@ test('photos are added, replaced, put first and removed; a replacement that is t
     await choose(page, 'Looking for', 'Friendship');
     await until('the save has arrived', () => tendai.profile.intent === 'Friendship');
     expect(pictures()).toEqual(order);
+    expect(broughtBack).toEqual([]);
   }));
 
 test('the last photo can’t be removed, only replaced; the way to a pause is open', () =>

@@ -11,6 +11,12 @@ export interface FileUpload {
   onProgress?: (progress: TransferProgress) => void;
 }
 
+export interface DownloadOptions {
+  signal: AbortSignal;
+  /** Called whenever a part of the file has come. */
+  onProgress: () => void;
+}
+
 /** The app's own files, named by "file://" addresses that stay valid over restarts. */
 export interface Files {
   /** Both end with "/". What lies under `cache` may be removed by the system at any time. */
@@ -28,7 +34,7 @@ export interface Files {
   /** A file that isn't there counts as deleted. */
   delete(uri: string): void;
   /** Writes the body of a 2xx answer to the file; rejects, and leaves no file, on any other (`DownloadRefusal`). */
-  download(url: string, to: string): Promise<void>;
+  download(url: string, to: string, options: DownloadOptions): Promise<void>;
   /** Sends the file as the body of a PUT and gives the answer's status; rejects when there is no answer. */
   put(upload: FileUpload): Promise<{ status: number; body: string }>;
   /** What an image view can show for this file. */

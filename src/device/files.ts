@@ -37,12 +37,11 @@ export const files: Files = {
     const file = new File(uri);
     if (file.exists) file.delete();
   },
-  async download(url, to) {
+  async download(url, to, options) {
     const target = new File(to);
     try {
-      // Without a signal the module copies the body on the one thread that every call of the app waits for.
-      const { signal } = new AbortController();
-      await File.downloadFileAsync(url, target, { idempotent: true, signal });
+      // Without a signal the module would copy the body on the one thread that every call of the app waits for.
+      await File.downloadFileAsync(url, target, { idempotent: true, ...options });
     } catch (error) {
       if (target.exists) target.delete();
       // The module tells the status only in its text.

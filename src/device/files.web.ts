@@ -63,9 +63,10 @@ export const files: Files = {
     deleteFile(from);
   },
   delete: deleteFile,
-  async download(url, to) {
-    const response = await fetch(url);
+  async download(url, to, { signal, onProgress }) {
+    const response = await fetch(url, { signal });
     if (!response.ok) throw new DownloadRefusal(response.status);
+    onProgress();
     await writeFile(to, await response.blob());
   },
   put: async (upload) => putFile(upload, readFile(upload.uri)),

@@ -3,7 +3,7 @@ import { createRoot, type Root } from 'react-dom/client';
 import { files, loadBrowserFiles } from '../device/files';
 import { loadBrowserDatabases } from '../device/sqlite';
 import { CachedImage, type CachedImageProps } from './CachedImage';
-import { getCachedImage, getCachedImagePathSync } from './imageCache';
+import { getCachedImage, getCachedImagePathSync, prefetchImages } from './imageCache';
 import { markTerminalMissingImageUrl } from './missingUrls';
 
 const RUDO = 'https://media/rudo.jpg';
@@ -64,6 +64,44 @@ test('with background caching the downloaded file takes the place of the address
   await show({ uri: 'https://media/tendai.jpg', backgroundCache: true });
   await act(async () => void (await getCachedImage('https://media/tendai.jpg')));
   expect(image()?.src).toMatch(/^blob:/);
+});
+
+test.each([
+  { name: 'takes the file of the one download', status: 200, shown: /^blob:/ },
+  { name: 'falls back to the address when that fails', status: 500, shown: /three-500\.jpg$/ },
+])('a picture that a list is fetching ahead $name', async ({ status, shown }) => {
+  const asked: string[] = [];
+  const answers: (() => void)[] = [];
+  globalThis.fetch = (url) => {
+    asked.push(String(url));
+    return new Promise((resolve) => answers.push(() => resolve(new Response('picture', { status }))));
+  };
+  const urls = ['one', 'two', 'three'].map((name) => `https://media/${name}-${status}.jpg`);
+  const ahead = prefetchImages(urls, { concurrency: 1 });
+  await show({ uri: urls[2] });
+  expect(image()).toBeNull();
+  // What is in sight doesn't wait for its turn in the list.
+  expect(asked).toEqual([urls[0], urls[2]]);
+  await act(async () => {
+    while (answers.length > 0) {
+      answers.shift()?.();
+      await new Promise((resolve) => setTimeout(resolve, 10));
+    }
+    await ahead;
+  });
+  expect(image()?.src).toMatch(shown);
+  expect(asked.filter((url) => url === urls[2])).toHaveLength(status === 200 ? 1 : 2);
+});
+
+test('a picture whose download stands still is loaded from its address', async () => {
+  const clock = jest.spyOn(globalThis, 'setInterval').mockImplementation((tick) => setTimeout(tick, 20) as never);
+  globalThis.fetch = (_, options) =>
+    new Promise((_resolve, reject) => options?.signal?.addEventListener('abort', () => reject(new Error('aborted'))));
+  await show({ uri: 'https://media/never.jpg', backgroundCache: true });
+  expect(image()).toBeNull();
+  await act(async () => void (await getCachedImage('https://media/never.jpg')));
+  expect(image()?.src).toBe('https://media/never.jpg');
+  clock.mockRestore();
 });
 
 test('an address that is known to be missing draws nothing and says so once', async () => {

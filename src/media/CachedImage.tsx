@@ -6,6 +6,7 @@ import {
   getCachedImage,
   getCachedImagePathSync,
   invalidateCachedImage,
+  isImageOnItsWay,
   shouldRetryRemoteAfterCachedSourceError,
 } from './imageCache';
 import { isRemoteImageUri, isTerminalMissingImageUrl } from './missingUrls';
@@ -15,7 +16,7 @@ export interface CachedImageProps extends Omit<ImageProps, 'source' | 'src' | 'o
   uri: string | null | undefined;
   /** Downloads again, even over a fresh cached file. */
   forceRefresh?: boolean;
-  /** Downloads into the cache while the image shows. */
+  /** Downloads into the cache, and shows the file. */
   backgroundCache?: boolean;
   /** Shows nothing for an address that the service lately answered with 400 or 404. */
   suppressTerminalMissingUrl?: boolean;
@@ -23,7 +24,7 @@ export interface CachedImageProps extends Omit<ImageProps, 'source' | 'src' | 'o
   onLoadEnd?: () => void;
 }
 
-/** Shows an image from the cache where a fresh copy is there, else from its address. */
+/** Shows an image from the cache where a copy is there or on its way, else from its address. */
 export function CachedImage({
   uri,
   forceRefresh = false,
@@ -35,11 +36,13 @@ export function CachedImage({
   onLoadEnd,
   ...view
 }: CachedImageProps) {
-  const [shown, setShown] = useState(() => firstSource(uri, suppressTerminalMissingUrl));
+  const wantsFile = backgroundCache || forceRefresh;
+  const [shown, setShown] = useState(() => firstSource(uri, suppressTerminalMissingUrl, wantsFile));
   // A recycled row must not show the last row's face while it waits for an effect.
   if (shown.uri !== uri || shown.suppressing !== suppressTerminalMissingUrl) {
-    setShown(firstSource(uri, suppressTerminalMissingUrl));
+    setShown(firstSource(uri, suppressTerminalMissingUrl, wantsFile));
   }
+  const asksForFile = wantsFile || shown.awaitsFile;
   const failedFile = useRef<string | null>(null);
   const reportedMissing = useRef<string | null>(null);
   const latestOnError = useRef(onError);
@@ -54,7 +57,7 @@ export function CachedImage({
       latestOnError.current?.({ error: 'Image URL previously returned HTTP 400/404' });
     }
     reportedMissing.current = missing;
-    if (missing || !uri || !isRemoteImageUri(uri) || !(backgroundCache || forceRefresh)) return;
+    if (missing || !uri || !isRemoteImageUri(uri) || !asksForFile) return;
     let wanted = true;
     void getCachedImage(uri, forceRefresh).then((source) => {
       if (wanted) setShown((current) => ({ ...current, source }));
@@ -62,12 +65,13 @@ export function CachedImage({
     return () => {
       wanted = false;
     };
-  }, [uri, forceRefresh, backgroundCache, suppressTerminalMissingUrl]);
+  }, [uri, forceRefresh, asksForFile, suppressTerminalMissingUrl]);
 
   const { source } = shown;
-  if (!uri || !source) return null;
+  if (!uri || !(source || shown.awaitsFile)) return null;
 
   const handleError = (error: string) => {
+    if (!source) return;
     if (!shouldRetryRemoteAfterCachedSourceError(uri, source)) {
       onError?.({ error });
       return;
@@ -81,7 +85,8 @@ export function CachedImage({
     if (failedFile.current === source) failedFile.current = null;
     else onLoadEnd?.();
   };
-  const drawn = { uri: isRemoteImageUri(source) ? source : files.displayUri(source) };
+  // Without its picture yet, the view already has its place, ground and name.
+  const drawn = source ? { uri: isRemoteImageUri(source) ? source : files.displayUri(source) } : undefined;
 
   if (blurRadius && blurRadius > 0) {
     const { style, contentFit, accessible, accessibilityLabel, accessibilityHint, accessibilityRole, alt } = view;
@@ -118,13 +123,15 @@ interface ShownSource {
   uri: string | null | undefined;
   suppressing: boolean;
   source: string | null;
+  /** At first there was no source, but one download that brings it. */
+  awaitsFile: boolean;
 }
 
-function firstSource(uri: string | null | undefined, suppressing: boolean): ShownSource {
-  const source = () => {
-    if (!uri || !isRemoteImageUri(uri)) return uri ?? null;
-    if (suppressing && isTerminalMissingImageUrl(uri)) return null;
-    return getCachedImagePathSync(uri) ?? uri;
-  };
-  return { uri, suppressing, source: source() };
+function firstSource(uri: string | null | undefined, suppressing: boolean, wantsFile: boolean): ShownSource {
+  const from = (source: string | null, awaitsFile = false) => ({ uri, suppressing, source, awaitsFile });
+  if (!uri || !isRemoteImageUri(uri)) return from(uri ?? null);
+  if (suppressing && isTerminalMissingImageUrl(uri)) return from(null);
+  const path = getCachedImagePathSync(uri);
+  if (path) return from(path);
+  return wantsFile || isImageOnItsWay(uri) ? from(null, true) : from(uri);
 }

@@ -1,6 +1,8 @@
 import { uploadCommunicationAttachmentFile } from '../services/api/inboxApi';
 import { cancelChatImageUpload, createChatImageUpload, uploadChatImageFile } from '../services/api/messagesApi';
 import { isJsonRecord } from '../services/jsonRecord';
+import { whileSameMember } from '../services/session/sameMember';
+import { keepUploadedImage } from './imageCache';
 import { compressChatImage, discardPreparedImage, type PreparedImage } from './imageOptimiser';
 import { uploadFileToSignedUrl } from './signedUpload';
 import { callsForUploadThroughService, normalizeProfilePhotoUploadErrorMessage, saysOneOf } from './uploadFailures';
@@ -31,11 +33,14 @@ export async function uploadChatImage(
   resume?: ChatImageUploadResumeInfo | null,
 ): Promise<ChatImageUploadResult> {
   if (!uri) throw new Error('No image URI provided');
+  const isSame = whileSameMember();
   const image = await compressChatImage(uri, mimeType);
   try {
     const earlier =
       resume?.uploadId && resume.uploadUrl ? { uploadId: resume.uploadId, uploadUrl: resume.uploadUrl } : null;
-    return (earlier && (await resumeUpload(image, earlier))) ?? (await startUpload(image));
+    const result = (earlier && (await resumeUpload(image, earlier))) ?? (await startUpload(image));
+    if (isSame()) await keepUploadedImage(result.kind === 'url' ? result.url : result.uploadUrl, image.uri);
+    return result;
   } finally {
     discardPreparedImage(image, uri);
   }

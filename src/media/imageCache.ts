@@ -14,6 +14,7 @@ import {
   isTerminalMissingImageUrl,
   markTerminalMissingImageUrl,
 } from './missingUrls';
+import { downloadWatched } from './watchedDownload';
 
 export const CACHE_LIFETIME_MS = 7 * 24 * 60 * 60 * 1000;
 const MIB = 1024 * 1024;
@@ -113,6 +114,15 @@ interface Job {
 
 const jobs = new Map<string, Job>();
 
+/** What each warming-up has yet to ask for. */
+const warmingUp = new Set<readonly string[]>();
+
+/** Whether the image is being downloaded, or will be in a moment: whoever shows it needn't load it a second time. */
+export const isImageOnItsWay = (url: string): boolean =>
+  jobs.has(jobKey(url, false)) || [...warmingUp].some((urls) => urls.includes(url));
+
+const jobKey = (url: string, force: boolean) => `${url}::${force ? 'force' : 'normal'}`;
+
 /** What was on its way during one belongs to an account that is no more. */
 let clearings = 0;
 
@@ -124,7 +134,7 @@ export async function getCachedImage(
 ): Promise<string> {
   if (!isHttpUrl(url)) return url;
   if (trackTerminalMissingUrl && isTerminalMissingImageUrl(url)) return url;
-  const key = `${url}::${force ? 'force' : 'normal'}`;
+  const key = jobKey(url, force);
   const running = jobs.get(key);
   if (running) {
     running.tracksMissing ||= trackTerminalMissingUrl;
@@ -185,7 +195,7 @@ async function download(url: string, path: string, job: Job): Promise<void> {
   files.makeDirectory(IMAGE_FOLDER);
   discardFile(unfinished);
   try {
-    await files.download(url, unfinished);
+    await downloadWatched(url, unfinished);
     // An answer without a body is a 2xx too, but no image.
     if (files.size(unfinished) === 0) throw new Error('The image came empty.');
     if (job.tracksMissing) clearTerminalMissingImageUrl(url);
@@ -196,6 +206,32 @@ async function download(url: string, path: string, job: Job): Promise<void> {
     discardFile(unfinished);
     throw error;
   }
+}
+
+/** Keeps a copy of the phone's own file, so that a photo just uploaded doesn't come back down. Never rejects. */
+export async function keepUploadedImage(url: string, uri: string): Promise<void> {
+  if (!isHttpUrl(url)) return;
+  const path = IMAGE_FOLDER + hashUrl(url);
+  const before = clearings;
+  await inTurn(hashUrl(url), async () => {
+    files.makeDirectory(IMAGE_FOLDER);
+    try {
+      await files.copy(uri, path);
+      if (clearings !== before) throw new Error('The cache was cleared meanwhile.');
+      addEntryOrRebuild(url, path);
+    } catch (error) {
+      discardFile(path);
+      throw error;
+    }
+  }).catch(() => {});
+}
+
+/** For an upload that gets its lasting address later. */
+export async function moveCachedImage(from: string, to: string): Promise<void> {
+  const path = getCachedImagePathSync(from);
+  if (!path) return;
+  await keepUploadedImage(to, path);
+  await invalidateCachedImage(from);
 }
 
 function addEntry(url: string, path: string): void {
@@ -286,5 +322,10 @@ export async function prefetchImages(urls: readonly string[], options: PrefetchI
     }
   };
   const workers = Math.min(MAX_PREFETCH_WORKERS, Math.max(1, Math.floor(concurrency)));
-  await Promise.all(Array.from({ length: Math.min(workers, waiting.length) }, work));
+  warmingUp.add(waiting);
+  try {
+    await Promise.all(Array.from({ length: Math.min(workers, waiting.length) }, work));
+  } finally {
+    warmingUp.delete(waiting);
+  }
 }

@@ -7,6 +7,7 @@ import {
 } from '../services/api/photoApi';
 import { beginFreshnessMeasure } from '../services/freshnessTrace';
 import { UnsettledUploadError } from '../services/requests/apiErrors';
+import { keepUploadedImage } from './imageCache';
 import { compressProfileImage, discardPreparedImage, PROFILE_PHOTO_TARGET, type PreparedImage } from './imageOptimiser';
 import { CACHE_SECONDS, uploadFileToSignedUrl } from './signedUpload';
 import { callsForUploadThroughService, normalizeProfilePhotoUploadErrorMessage } from './uploadFailures';
@@ -51,6 +52,7 @@ export async function uploadProfilePhotoNow(
     report('preparing', 3);
     const earlier = await settleEarlierUpload(options);
     if (earlier) {
+      await keepUploadedImage(earlier.url, uri);
       report('finalizing', 100);
       endTrace('end', { ...sizes, photo_id: earlier.id });
       return earlier;
@@ -59,6 +61,7 @@ export async function uploadProfilePhotoNow(
     sizes.optimized_bytes = files.size(prepared.uri);
     report('preparing', 18);
     const photo = await send(prepared, options, report);
+    await keepUploadedImage(photo.url, prepared.uri);
     report('finalizing', 100);
     endTrace('end', { ...sizes, photo_id: photo.id });
     return photo;

@@ -9,19 +9,17 @@ const DARKENING = ['rgba(20,10,20,0.12)', 'rgba(20,10,20,0.2)', 'rgba(20,10,20,0
 
 interface MeetCoverProps {
   uri: string | null | undefined;
-  /** Keeps a copy on the phone. */
-  backgroundCache?: boolean;
 }
 
 /** Fills its frame with an event's picture, dark enough at the bottom for white words. */
-export function MeetCover({ uri, backgroundCache }: MeetCoverProps) {
+export function MeetCover({ uri }: MeetCoverProps) {
   const [failed, setFailed] = useState<string | null>(null);
   return (
     <>
       {uri && uri !== failed ? (
         <CachedImage
           uri={uri}
-          backgroundCache={backgroundCache}
+          backgroundCache
           contentFit="cover"
           cachePolicy="memory-disk"
           transition={180}

@@ -110,6 +110,7 @@ function Photo({
         <>
           <CachedImage
             uri={uri}
+            backgroundCache
             suppressTerminalMissingUrl={suppressTerminalMissingUrl}
             blurRadius={18}
             contentFit="cover"
@@ -121,6 +122,8 @@ function Photo({
       )}
       <CachedImage
         uri={uri}
+        // The deck fetches first photos ahead, and the blurred ground shows the same one.
+        backgroundCache={isHero || whole}
         suppressTerminalMissingUrl={suppressTerminalMissingUrl}
         accessible
         accessibilityLabel="Profile photo"

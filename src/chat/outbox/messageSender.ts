@@ -1,3 +1,4 @@
+import { moveCachedImage } from '../../media/imageCache';
 import { cancelChatImageUpload, type ServerChatMessage, sendMessageRest } from '../../services/api/messagesApi';
 import { traceFreshness } from '../../services/freshnessTrace';
 import { emitChatActivity } from '../conversation/chatActivity';
@@ -44,6 +45,10 @@ export function sendQueuedChatMessage(matchId: number, item: OutboxItem): Promis
   const running = underWay.get(item.clientId);
   if (running) return running;
   const sending = send(matchId, item).finally(() => underWay.delete(item.clientId));
+  void sending.then(
+    (outcome) => (outcome === 'sent' ? keepSentPhoto(matchId, item) : undefined),
+    () => {},
+  );
   underWay.set(item.clientId, sending);
   return sending;
 }
@@ -89,8 +94,16 @@ function findQuotedId(matchId: number, { reply_to_id, reply_to_client_id }: Outb
 }
 
 /** The live echo may have come without the reply, or the app was killed before the outbox heard of it. */
-const wasDelivered = (matchId: number, { clientId }: OutboxItem): boolean =>
-  readChatMessages(matchId).some(({ id, sender, client_id }) => id > 0 && sender === 'me' && client_id === clientId);
+const wasDelivered = (matchId: number, item: OutboxItem): boolean => findDelivered(matchId, item) !== undefined;
+
+const findDelivered = (matchId: number, { clientId }: OutboxItem) =>
+  readChatMessages(matchId).find(({ id, sender, client_id }) => id > 0 && sender === 'me' && client_id === clientId);
+
+/** Its upload was kept under the address that it was sent to. */
+async function keepSentPhoto(matchId: number, item: OutboxItem): Promise<void> {
+  const body = item.upload_url && findDelivered(matchId, item)?.body;
+  if (item.upload_url && body) await moveCachedImage(item.upload_url, body);
+}
 
 function recordSent(work: ChatWork, item: OutboxItem, reply: ServerChatMessage): void {
   const { matchId } = work;

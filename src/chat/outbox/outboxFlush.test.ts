@@ -1,7 +1,9 @@
+import { readFile, writeFile } from '../../device/files.web';
 import { keyValueStore } from '../../device/keyValueStore';
 import { startPhoneWith } from '../../device/storeLab.web';
 import { getMatchSummary } from '../../matches/matchesStore';
 import { uploadChatImage } from '../../media/chatImageUpload';
+import { getCachedImagePathSync, keepUploadedImage } from '../../media/imageCache';
 import { makeSession, playService, reply } from '../../services/requests/scriptedService';
 import { clearSession, saveSession } from '../../services/session/sessionStore';
 import { addWsHandler, removeWsHandler } from '../../services/webSocket';
@@ -208,6 +210,18 @@ test('in an open chat a photo on its way holds back its answers alone', async ()
   await settle();
   expect([heard, await waiting(12)]).toEqual([['I am downstairs', PHOTO.body, 'That was me', 'And I still do'], []]);
   close();
+});
+
+test('a photo that has left the phone is kept under the address that the service gives it', async () => {
+  await writeFile(PHOTO.body, new Blob(['small']));
+  await keepUploadedImage('https://s/7', PHOTO.body);
+  await queue(12, PHOTO, { status: 'sending', upload_id: 7, upload_url: 'https://s/7' });
+  playService(() => reply(200, { id: 501, sender_id: 1, body: 'https://media/7.jpg', message_type: 'image' }));
+  await flushQueuedChatMessagesInBackground();
+  await settle();
+  const kept = getCachedImagePathSync('https://media/7.jpg');
+  expect(await readFile(kept ?? '').text()).toBe('small');
+  expect(getCachedImagePathSync('https://s/7')).toBeNull();
 });
 
 test('a delivered message is in its conversation and tells the lists', async () => {

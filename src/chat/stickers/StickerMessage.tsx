@@ -41,9 +41,10 @@ export function StickerMessage({ message, onRetry }: StickerMessageProps) {
           alt={message.sender === 'me' ? 'Your sticker' : 'Sticker'}
           uri={message.body}
           contentFit="contain"
+          // As in the panel: the sticker just sent from there is on the phone.
+          cachePolicy="memory-disk"
           transition={150}
           style={[styles.sticker, (message.pending || message.failed) && styles.unsent]}
-          backgroundCache
           onError={() => setHasFailed(true)}
         />
       )}

@@ -19,7 +19,7 @@ interface MeetHeroProps {
 export function MeetHero({ cover, host, title, place }: MeetHeroProps) {
   return (
     <View style={styles.hero}>
-      <MeetCover uri={cover} backgroundCache />
+      <MeetCover uri={cover} />
       {!cover && <Icon name="sparkles" size={ms(140)} color="rgba(255,255,255,0.08)" style={styles.ornament} />}
       <Text style={styles.host}>{host}</Text>
       <Text role="heading" style={[styles.title, title.length > LONG_TITLE && styles.longTitle]}>
