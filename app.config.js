@@ -79,6 +79,7 @@ const config = {
     'expo-font',
     'expo-asset',
     './plugins/launcherIcons',
+    './plugins/localService',
     './plugins/releaseKeystore',
   ],
   experiments: { reactCompiler: true },

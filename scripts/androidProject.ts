@@ -1,6 +1,7 @@
-import { copyFile, mkdir, readFile, rm, symlink } from 'node:fs/promises';
+import { copyFile, mkdir, readdir, readFile, rm, symlink } from 'node:fs/promises';
 import { join } from 'node:path';
 import icons from '../assets/launcher/icons.json';
+import { loadCertificate } from '../standin/certificate';
 import { type CommandResult, ROOT, runExpo, runTool } from './bundle';
 
 const INVITE_HOST = 'invite.livoza.example';
@@ -70,10 +71,28 @@ export async function checkAndroidProject(): Promise<CommandResult> {
   if (signedWith !== 'release') problems.push(`A release is signed with the ${signedWith} key.`);
   const build = /versionCode (\d+)/.exec(gradle)?.[1];
   if (build !== BUILD_NUMBER) problems.push(`The app is build ${build} instead of ${BUILD_NUMBER}.`);
-  problems.push(...findIconProblems(kept));
+  problems.push(...findIconProblems(kept), ...(await findTrustProblems(app)));
   const linked = await runTool('expo-modules-autolinking', ['resolve', '-p', 'android', '--json'], { cwd: folder });
   problems.push(...OWN_MODULES.filter((name) => !linked.output.includes(name)).map((name) => `${name} is missing.`));
   return { ok: problems.length === 0, output: problems.join('\n') };
+}
+
+/** A debug build reaches the local service, and no release trusts its certificate. */
+async function findTrustProblems(app: string): Promise<string[]> {
+  const readAll = async (folder: string): Promise<string> => {
+    const entries = await readdir(join(app, 'src', folder), { recursive: true, withFileTypes: true });
+    const texts = entries.filter((entry) => entry.isFile() && /\.(xml|pem)$/.test(entry.name));
+    return (await Promise.all(texts.map((entry) => readFile(join(entry.parentPath, entry.name), 'utf8')))).join('\n');
+  };
+  const { cert } = await loadCertificate();
+  const debug = await readAll('debug');
+  const trusts = [cert, 'networkSecurityConfig="@xml/local_service"', 'src="@raw/local_service"'];
+  return [
+    ...(trusts.every((text) => debug.includes(text)) ? [] : ['A debug build refuses the local service.']),
+    ...(/BEGIN CERTIFICATE|networkSecurityConfig/.test(await readAll('main'))
+      ? ['A release trusts more than it may.']
+      : []),
+  ];
 }
 
 /** The launcher must show the app once, by the icon that our own module switches. */

@@ -1,2 +1,2 @@
-/** The local service of this repository, as an Android emulator reaches it. */
-export const DEFAULT_SERVICE_ORIGIN = 'https://10.0.2.2:4343';
+/** The local service of this repository, under the name that its replies use: "adb reverse" brings it to the phone. */
+export const DEFAULT_SERVICE_ORIGIN = 'https://localhost:4343';

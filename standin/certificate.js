@@ -1,20 +1,22 @@
-import { mkdir, readFile, writeFile } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
-import { generate } from 'selfsigned';
-import { ROOT } from '../scripts/bundle';
+// @ts-check
+const { mkdir, readFile, writeFile } = require('node:fs/promises');
+const { dirname, join } = require('node:path');
+const { generate } = require('selfsigned');
 
-interface Certificate {
-  cert: string;
-  private: string;
-}
+/** @typedef {{ cert: string, private: string }} Certificate */
 
-const PATH = join(ROOT, 'output', 'certificate.json');
+const PATH = join(__dirname, '..', 'output', 'local-certificate.json');
 const DAYS = 365;
 
-/** One certificate for "localhost", made on the spot and kept, so that a browser asks about it only once. */
-export async function loadCertificate(): Promise<Certificate> {
+/**
+ * One certificate for "localhost", made on the spot and kept, so that a browser asks about it only once. Debug builds of
+ * the phone's app trust it from the time their project is generated.
+ *
+ * @returns {Promise<Certificate>}
+ */
+async function loadCertificate() {
   const stored = await readFile(PATH, 'utf8').then(
-    (text) => JSON.parse(text) as Certificate & { madeAt: number },
+    (text) => /** @type {Certificate & { madeAt: number }} */ (JSON.parse(text)),
     () => null,
   );
   const ageDays = stored ? (Date.now() - stored.madeAt) / 86_400_000 : Number.POSITIVE_INFINITY;
@@ -22,6 +24,7 @@ export async function loadCertificate(): Promise<Certificate> {
 
   const made = await generate([{ name: 'commonName', value: 'localhost' }], {
     keySize: 2048,
+    algorithm: 'sha256',
     notAfterDate: new Date(Date.now() + DAYS * 86_400_000),
     extensions: [
       {
@@ -38,3 +41,5 @@ export async function loadCertificate(): Promise<Certificate> {
   await writeFile(PATH, JSON.stringify(certificate), { mode: 0o600 });
   return certificate;
 }
+
+module.exports = { loadCertificate };
