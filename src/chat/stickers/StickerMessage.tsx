@@ -41,7 +41,8 @@ export function StickerMessage({ message, onRetry }: StickerMessageProps) {
           alt={message.sender === 'me' ? 'Your sticker' : 'Sticker'}
           uri={message.body}
           contentFit="contain"
-          // As in the panel: the sticker just sent from there is on the phone.
+          // The image view has the own ones already, from the panel; a chat fetches the newest of the others ahead.
+          backgroundCache={message.sender !== 'me'}
           cachePolicy="memory-disk"
           transition={150}
           style={[styles.sticker, (message.pending || message.failed) && styles.unsent]}
