@@ -263,7 +263,7 @@ test('what the service refuses goes back with its reason, and only that', () =>
   }));
 
 test('edits made without a network outlive the app, and go out when there is one', () =>
-  inEditor(async ({ page, tendai, restart }) => {
+  inEditor(async ({ page, tendai, restart, emit }) => {
     await loseNetwork(page);
     const notice = page.getByText('No internet connection');
     await notice.waitFor();
@@ -280,6 +280,9 @@ test('edits made without a network outlive the app, and go out when there is one
     expect(tendai.profile.religion).toBe('Christian');
     await page.unrouteAll({ behavior: 'ignoreErrors' });
     await page.context().setOffline(false);
+    // A page that was loaded without a network isn't told when there is one.
+    await emit('appState', 'background');
+    await emit('appState', 'active');
     await until('the service has heard of it', () => tendai.profile.religion === 'Catholic');
   }));
 

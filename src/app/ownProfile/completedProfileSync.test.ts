@@ -114,6 +114,18 @@ test('a photo that is uploaded during a sync reaches the service after it', asyn
   expect(latest()?.photos).toEqual(photos);
 });
 
+test('an attempt from before the network was back is followed by another one', async () => {
+  await signInMember(launched());
+  const sync = syncCompletedProfile({ force: true });
+  const lost = await nextSave(service);
+  await syncCompletedProfile({ force: true });
+  await lost.answer(503);
+  await answerPut(200, { status: 'active', onboarding_draft_active: false });
+  await (await service.next(BUNDLE)).answer(500);
+  await sync;
+  expect(isCompletedProfileSyncDue(latest())).toBe(false);
+});
+
 test('a finished profile doesn’t wait for a service that fails to read out its draft', async () => {
   await signInMember(launched());
   const sync = syncCompletedProfile({ force: true });

@@ -135,9 +135,13 @@ export async function syncCompletedProfile({ force = false }: { force?: boolean 
     console.warn('[profile] completed profile background sync failed:', getErrorMessage(error));
   });
   own.isRunning = false;
-  if (!own.isWantedAgain || own.accepted === null || !isProfileScopeCurrent(scope)) return;
-  // A photo that was uploaded meanwhile is missing from the list that the service has just taken.
-  const isOutdated = own.accepted !== buildCompletedProfileSyncSignature(profileToChange());
+  if (!own.isWantedAgain || !isProfileScopeCurrent(scope)) return;
+  // A photo that was uploaded meanwhile is missing from the list that the service has just taken. And an attempt that
+  // began without a network fails after there is one again, when nobody else tries for a while.
+  const isOutdated =
+    own.accepted === null
+      ? isCompletedProfileSyncDue(getShell().latestProfile)
+      : own.accepted !== buildCompletedProfileSyncSignature(profileToChange());
   if (isOutdated) await syncCompletedProfile({ force: true });
 }
 
