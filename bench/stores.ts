@@ -1,7 +1,7 @@
 import { buildDiscoveryFeedExcludeIds } from '../src/discovery/feedExclusion';
-import { getSwipedUserIds, loadFeedCards, markSwiped, saveFeedCards } from '../src/discovery/feedStore';
-import { applyMatchSummaryDelta, loadMatches, replaceAllMatches, stampMatchRequest } from '../src/matches/matchesStore';
-import { defaultMatch } from '../src/matches/matchMerge';
+import { getSwipedUserIds, loadFeedCards, markSwiped, saveFeedCards } from '../src/people/feedStore';
+import { applyMatchSummaryDelta, loadMatches, replaceAllMatches, stampMatchRequest } from '../src/people/matchesStore';
+import { defaultMatch } from '../src/people/matchMerge';
 import { measure } from './measure';
 
 const ids = (count: number) => Array.from({ length: count }, (_, index) => index + 1);

@@ -3,11 +3,11 @@ import { useFonts } from 'expo-font';
 import { useEffect, useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
+import { ProfilePhotoCropper } from '../src/cropping/ProfilePhotoCropper';
 import type { PickedAsset } from '../src/device/photoLibraryTypes';
 import { CachedImage } from '../src/media/CachedImage';
 import { uploadChatImage, uploadCommunicationAttachment } from '../src/media/chatImageUpload';
 import { getCachedImagePathSync, prefetchImages } from '../src/media/imageCache';
-import { ProfilePhotoCropper } from '../src/media/ProfilePhotoCropper';
 import {
   IMAGE_ONLY_MEDIA_TYPES,
   launchImageLibraryWithFallback,

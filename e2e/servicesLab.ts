@@ -1,9 +1,9 @@
 /** Puts the service client where a journey can call it without any screen. */
 
+import { syncBlockedRelationshipCache } from '../src/people/blocks';
 import { fetchAppBootstrap } from '../src/services/api/appBootstrap';
 import { fetchDailyQuiz, fetchDailyStatus } from '../src/services/api/dailyApi';
 import { getPrivacyStatus } from '../src/services/api/privacyApi';
-import { syncBlockedRelationshipCache } from '../src/services/api/safetyApi';
 import { getProfileStatusBundle } from '../src/services/api/statusBundle';
 import { fetchMatchingBadgeCounts } from '../src/services/api/tabBadgesApi';
 import { authFetch } from '../src/services/requests/requestRoad';

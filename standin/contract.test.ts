@@ -3,6 +3,7 @@ import { startPhoneWith } from '../src/device/storeLab.web';
 import * as groupChat from '../src/meets/groupChat/groupChatApi';
 import * as meetups from '../src/meets/hosting/meetupsApi';
 import * as meets from '../src/meets/meetsApi';
+import { blockUser, syncBlockedRelationshipCache } from '../src/people/blocks';
 import * as account from '../src/services/api/accountApi';
 import { fetchAppBootstrap } from '../src/services/api/appBootstrap';
 import * as daily from '../src/services/api/dailyApi';
@@ -164,8 +165,8 @@ test.each<[string, () => Promise<unknown>, unknown]>([
   ['pause', () => privacy.pauseAccount('1w'), { paused_until: something }],
   ['resume', privacy.unpauseAccount, { paused_until: null }],
   ['stealth', () => privacy.toggleStealth(true), { enabled: true }],
-  ['a block', () => safety.blockUser(idOf('Munashe')), nothing],
-  ['blocks', safety.syncBlockedRelationshipCache, { blocked_ids: [something] }],
+  ['a block', () => blockUser(idOf('Munashe')), nothing],
+  ['blocks', syncBlockedRelationshipCache, { blocked_ids: [something] }],
   ['a report', () => safety.submitReport(idOf('Munashe'), 'spam', 'Ads'), 'submitted'],
   ['the same report', () => safety.submitReport(idOf('Munashe'), 'spam', 'Ads'), 'already_reported'],
   ['a concern', () => safety.submitReport(null, 'other', 'At a meetup'), 'submitted'],

@@ -1,4 +1,4 @@
-import type { DatePlace } from '../src/dates/dateRecords';
+import type { DatePlace } from '../src/services/api/dateRecords';
 import type { JsonRecord } from '../src/services/jsonRecord';
 import { optionalNumber, optionalText } from './fields';
 import { Refusal } from './http';

@@ -1,4 +1,4 @@
-import type { DateAsk, DateInviteOptions, DateSlotsState } from '../src/dates/dateRecords';
+import type { DateAsk, DateInviteOptions, DateSlotsState } from '../src/services/api/dateRecords';
 import { DATE_PLACES, requirePlace } from './datePlaces';
 import { arrangeDate, dateView, isKnownTo, requireDates } from './dateRoutes';
 import { dayLabel, hourLabel, requireTime, slotLabel, timesOnOffer } from './dateTimes';

@@ -1,5 +1,5 @@
-import type { DateSlot } from '../src/dates/dateRecords';
-import type { DateFeedback } from '../src/dates/datesApi';
+import type { DateSlot } from '../src/services/api/dateRecords';
+import type { DateFeedback } from '../src/services/api/datesApi';
 import { DATE_PLACES, placeIn, requirePlace } from './datePlaces';
 import {
   type ArrangedDate,

@@ -1,5 +1,5 @@
-import type { DatePlace, DateSlot } from '../src/dates/dateRecords';
-import type { DateFeedback } from '../src/dates/datesApi';
+import type { DatePlace, DateSlot } from '../src/services/api/dateRecords';
+import type { DateFeedback } from '../src/services/api/datesApi';
 import { Refusal } from './http';
 
 /** Where a date stands for both; each of the two sees it as a stage of their own. */

@@ -1,4 +1,4 @@
-import type { DateTimeOption } from '../src/dates/dateRecords';
+import type { DateTimeOption } from '../src/services/api/dateRecords';
 import type { JsonRecord } from '../src/services/jsonRecord';
 import { textField } from './fields';
 import { Refusal } from './http';

@@ -1,4 +1,4 @@
-import { birthdayAge } from '../src/onboarding/birthdayRules';
+import { birthdayAge } from '../src/answers/birthdayRules';
 import type { PromptAnswer } from '../src/services/profileRecords';
 import type { StructuredLocation } from '../src/services/structuredLocation';
 

@@ -1,4 +1,4 @@
-import { PROFILE_OPTIONS_DEFAULTS } from '../src/onboarding/profileOptionsDefaults';
+import { PROFILE_OPTIONS_DEFAULTS } from '../src/answers/profileOptionsDefaults';
 
 const { datingPrefs, locationAreas, relationshipType, familyPlans, classYears, ...sameName } = PROFILE_OPTIONS_DEFAULTS;
 

@@ -1,4 +1,4 @@
-import { PROFILE_VISIBILITY_FLAGS, profileVisibilityApiFlag } from '../src/profile/answerVisibility';
+import { PROFILE_VISIBILITY_FLAGS, profileVisibilityApiFlag } from '../src/answers/answerVisibility';
 import { isJsonRecord, type JsonRecord } from '../src/services/jsonRecord';
 import { normalizeStructuredLocation } from '../src/services/structuredLocation';
 import { idOf, numberField, optionalText, textField, textList } from './fields';

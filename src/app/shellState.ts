@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla';
-import type { IdentityRepairField } from '../onboarding/identityRepair';
-import type { OnboardingStepNotice } from '../onboarding/text/profileTextPolicy';
+import type { IdentityRepairField } from '../answers/identityRepair';
+import type { OnboardingStepNotice } from '../answers/text/profileTextPolicy';
 import type { AdvancedFilters } from '../services/api/feedApi';
 import type { UserProfile } from '../services/profileRecords';
 import type { AccountStatus } from '../services/session/accountLock';

@@ -12,9 +12,9 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, GUTTER, radius, space, type } from '../ui/tokens';
 import { useKeyboardVisible } from '../ui/useKeyboardVisible';
+import { useHardwareBack } from '../ui/wayBack';
 import { DIMMED } from './authForm';
 import { BrandWordmark } from './brandImages';
-import { useHardwareBack } from './wayBack';
 
 /** Fills the screen. */
 export function AuthGround({ children }: { children: ReactNode }) {

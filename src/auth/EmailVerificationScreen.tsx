@@ -12,6 +12,7 @@ import { useAppTheme } from '../ui/ThemeProvider';
 import { control, radius, space, type } from '../ui/tokens';
 import { useKeyboardVisible } from '../ui/useKeyboardVisible';
 import { useReducedMotion } from '../ui/useReducedMotion';
+import { useHardwareBack } from '../ui/wayBack';
 import { AuthFrame, AuthGround } from './AuthFrame';
 import { AuthButton, TextLink } from './authForm';
 import { ChangeEmailForm } from './ChangeEmailForm';
@@ -19,7 +20,6 @@ import { CodeField } from './CodeField';
 import { DeliveryHelp, reviewLabel } from './DeliveryHelp';
 import { createEmailGate, type EmailGate, type EmailGateInputs, type EmailGateState } from './emailGate';
 import { CODE_LENGTH, type EmailVerificationView, viewEmailVerification } from './emailVerificationRules';
-import { useHardwareBack } from './wayBack';
 
 const arrival = {
   animationName: {

@@ -4,6 +4,7 @@ import type { TextInput } from 'react-native';
 import { useStore } from 'zustand';
 import { MessageLine } from '../ui/formMessages';
 import { PasswordField, TextField } from '../ui/TextField';
+import { useGoBack } from '../ui/wayBack';
 import { AuthFrame } from './AuthFrame';
 import { AuthOutcome } from './AuthOutcome';
 import { AuthButton, KnownAddress } from './authForm';
@@ -13,7 +14,6 @@ import { FORGOT_PASSWORD_TEXTS } from './forgotPasswordTexts';
 import { NewPasswordFields } from './NewPasswordFields';
 import { SelfieCamera } from './SelfieCamera';
 import { SelfieProgress } from './SelfieProgress';
-import { useGoBack } from './wayBack';
 
 /** A new password for a member who forgot the old one, has none yet, or has no address to send a code to. */
 export function ForgotPasswordScreen() {

@@ -10,7 +10,7 @@ import { IconButton } from '../ui/IconButton';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { control, radius, space, type } from '../ui/tokens';
-import { useHardwareBack } from './wayBack';
+import { useHardwareBack } from '../ui/wayBack';
 
 interface SelfieCameraProps {
   title: string;

@@ -7,8 +7,8 @@ import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
+import { useHardwareBack } from '../ui/wayBack';
 import { AuthGround } from './AuthFrame';
-import { useHardwareBack } from './wayBack';
 
 interface SelfieProgressProps {
   title: string;

@@ -9,8 +9,8 @@ import { ScreenHeader } from '../ui/ScreenHeader';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, GUTTER, radius, space, type } from '../ui/tokens';
+import { useGoBack } from '../ui/wayBack';
 import { LEGAL_DOCUMENTS, type LegalDocument, type LegalSection } from './legalText';
-import { useGoBack } from './wayBack';
 
 const LINKS: readonly { icon: IconName; label: string; url: string }[] = [
   { icon: 'document-text-outline', label: 'Open full Terms of Service', url: `${LEGAL_ORIGIN}/terms/` },

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
+import { useGoBack, useHardwareBack } from '../ui/wayBack';
 import { AuthOutcome } from './AuthOutcome';
 import { AuthButton } from './authForm';
 import { SelfieCamera } from './SelfieCamera';
@@ -7,7 +8,6 @@ import { SelfieProgress } from './SelfieProgress';
 import { createSelfieVerification, type VerificationInputs } from './selfieVerification';
 import { VerificationIntroduction } from './VerificationIntroduction';
 import { selfieTextsOf } from './verificationTexts';
-import { useGoBack, useHardwareBack } from './wayBack';
 
 /** One selfie: for the verified badge, or as the way through a gate of the app. */
 export function VerificationScreen(inputs: VerificationInputs) {

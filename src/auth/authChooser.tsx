@@ -8,13 +8,13 @@ import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, radius, space, type } from '../ui/tokens';
+import { useGoBack } from '../ui/wayBack';
 import { AuthFrame } from './AuthFrame';
 import { DIMMED, TermsLine } from './authForm';
 import { GoogleGLogo } from './brandImages';
 import { isGoogleSignInAvailable } from './googleProvider';
 import { isAppleSignInAvailable, isSocialAuthCancelledError, type SocialSignInOptions } from './socialAuth';
 import { useSubmission } from './useSubmission';
-import { useGoBack } from './wayBack';
 
 type Provider = 'Google' | 'Apple';
 

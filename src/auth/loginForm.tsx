@@ -2,10 +2,10 @@ import { type ReactNode, useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
 import { MessageLine } from '../ui/formMessages';
 import { PasswordField, TextField, type TextFieldProps } from '../ui/TextField';
+import { useGoBack } from '../ui/wayBack';
 import { AuthFrame } from './AuthFrame';
 import { AuthButton, TextLink } from './authForm';
 import { useSubmission } from './useSubmission';
-import { useGoBack } from './wayBack';
 
 interface LoginFormProps {
   title: string;

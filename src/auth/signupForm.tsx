@@ -3,13 +3,13 @@ import type { TextInput } from 'react-native';
 import { getErrorMessage } from '../services/requests/errorText';
 import { MessageLine } from '../ui/formMessages';
 import { TextField, type TextFieldProps } from '../ui/TextField';
+import { useGoBack } from '../ui/wayBack';
 import { AuthFrame } from './AuthFrame';
 import { AuthButton, TermsLine } from './authForm';
 import { passwordProblem } from './credentialRules';
 import { NewPasswordFields } from './NewPasswordFields';
 import { getPendingReferralCode, isReferralCodeRefusal, offerInviteCode, withdrawInviteCode } from './referralCode';
 import { useSubmission } from './useSubmission';
-import { useGoBack } from './wayBack';
 
 /** The fields, checks and invite code that both sign-ups share; `signUp` sends them. */
 export function useSignup() {

@@ -1,5 +1,5 @@
+import { getProfileOptions } from '../answers/profileOptions';
 import type { FrontCameraHandle } from '../device/cameraTypes';
-import { getProfileOptions } from '../onboarding/profileOptions';
 import { playService, reply, silence } from '../services/requests/scriptedService';
 import { createForgotPassword } from './forgotPassword';
 import { answerCameraQuestion, holdCamera } from './scriptedCamera';

@@ -1,5 +1,5 @@
 import { quietly } from '../device/localStore';
-import { getMatchSummary } from '../matches/matchesStore';
+import { getMatchSummary } from '../people/matchesStore';
 import { decodeHtmlEntities } from '../services/htmlEntities';
 import type { ChatPartner } from './conversation/chatSummary';
 

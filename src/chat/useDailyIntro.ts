@@ -2,13 +2,13 @@ import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { showAlert } from '../device/alert';
-import { forgetMatch } from '../matches/forgetPerson';
 import { rejectDailyIntroduction } from '../services/api/dailyApi';
 import { getErrorMessage } from '../services/requests/errorText';
 import { whileSameMember } from '../services/session/sameMember';
 import { haptic } from '../ui/haptic';
 import { type ChatPerson, type ChatRouteParams, toRouteNumber } from './chatRouteParams';
 import { conversations, getHeldMessages } from './conversation/conversations';
+import { forgetMatch } from './conversation/forgetPerson';
 
 /** True when the service has taken it, and the same member is still there. */
 async function turnDown(introductionId: number): Promise<boolean> {

@@ -4,13 +4,14 @@ import { RefreshControl, StyleSheet, View } from 'react-native';
 import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
+import { getProfileCompletionState } from '../answers/profileCompletion';
 import { FORM_KEYBOARD_DISMISS } from '../device/keyboardDismiss';
 import {
   type AgeRange,
   calculateDiscoveryAgeFromDob,
   getEffectiveDiscoveryAgeRange,
 } from '../discovery/discoveryAgeRange';
-import { getProfileCompletionState } from '../onboarding/profileCompletion';
+import { messageToSend } from '../discovery/introductionTexts';
 import type { UserProfile } from '../services/profileRecords';
 import { ProfileSkeleton } from '../ui/ProfileSkeleton';
 import { PROFILE_SIDE_GUTTER } from '../ui/profilePhotoFrame';
@@ -25,7 +26,7 @@ import { DailyHeader, DailyOff, DailyUnavailable, NobodyWaiting, ProfileNotReady
 import { followDailyNews, openDailyDay, refreshDailyDay, setDailyAvailability, visitDailyDay } from './dailyDay';
 import { chooseAnswer, goBack, stopAdvancing } from './dailyQuiz';
 import { type DailyState, isQuizDone, waitingIntroductions } from './dailyState';
-import { formatNextBatchCountdown, messageToSend } from './dailyTexts';
+import { formatNextBatchCountdown } from './dailyTexts';
 import { type DailyView, isOfSavedDay, selectDailyView } from './dailyView';
 import { useNextFromTop } from './nextFromTop';
 import { useDailyExplainer } from './useDailyExplainer';

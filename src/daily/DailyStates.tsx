@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { MissingProfile } from '../onboarding/MissingProfile';
+import { MissingProfile } from '../answers/MissingProfile';
 import { EmptyState } from '../ui/EmptyState';
 import { Icon } from '../ui/Icon';
 import { LoadFailed } from '../ui/LoadFailed';

@@ -1,4 +1,3 @@
-import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { showAlert } from '../device/alert';
 import { keyValueStore } from '../device/keyValueStore';
 import { steerPhone } from '../device/steering';
@@ -13,6 +12,7 @@ import {
   reachOutDailyIntroduction,
   updateDailyQuiz,
 } from '../services/api/dailyApi';
+import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { makeSession } from '../services/requests/scriptedService';
 import { clearSession, saveSession } from '../services/session/sessionStore';
 import { closeIntroduction, followDailyNews, openDailyDay, reachOut, refreshDailyDay, visitDailyDay } from './dailyDay';

@@ -1,10 +1,9 @@
-import { subscribeToAppLifecycle } from '../app/lifecycleBus';
-import { onMatchmakingEvent } from '../app/matchmakingBus';
 import { showAlert } from '../device/alert';
 import { onLeavingApp } from '../device/leavingApp';
 import { quietly } from '../device/localStore';
 import { subscribeToNetwork } from '../device/network';
 import type { AgeRange } from '../discovery/discoveryAgeRange';
+import { messageToSend, NOT_CLOSED, NOT_SENT, requestSent } from '../discovery/introductionTexts';
 import {
   closeDailyIntroduction,
   type DailyIntroduction,
@@ -14,6 +13,8 @@ import {
   updateDailySettings,
 } from '../services/api/dailyApi';
 import { decodeHtmlEntities } from '../services/htmlEntities';
+import { subscribeToAppLifecycle } from '../services/lifecycleBus';
+import { onMatchmakingEvent } from '../services/matchmakingBus';
 import { getErrorMessage } from '../services/requests/errorText';
 import { toAccountKey } from '../services/session/authScope';
 import { whileSameMember } from '../services/session/sameMember';
@@ -24,7 +25,6 @@ import { readDailyQuizDraft } from './dailyQuizDraft';
 import { firstUnansweredQuizIndex, sanitizeDailyQuizAnswers } from './dailyQuizRules';
 import { askForToday, askFresh, changeToday, createDailyDay, type DailyDay, holdToday, staysQuiet } from './dailyState';
 import { loadDailySnapshot, saveDailyQuiz } from './dailyStore';
-import { messageToSend, NOT_CLOSED, NOT_SENT, requestSent } from './dailyTexts';
 
 const CLOCK_MS = 60_000;
 

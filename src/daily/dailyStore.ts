@@ -6,8 +6,8 @@ import {
   dailyQuiz,
   dailyToday,
 } from '../services/api/dailyApi';
+import { readServiceTime } from '../services/serviceTime';
 import { toAccountKey } from '../services/session/authScope';
-import { readServiceTime } from '../ui/timeFormats';
 
 /** What the service last said about Daily; each time tells when, also where its record can't be used any more. */
 export interface DailySnapshot {

@@ -1,5 +1,6 @@
+import { messageToSend } from '../discovery/introductionTexts';
 import type { DailyIntroduction } from '../services/api/dailyApi';
-import { formatNextBatchCountdown, formatTimeLeft, introductionFacts, messageToSend } from './dailyTexts';
+import { formatNextBatchCountdown, formatTimeLeft, introductionFacts } from './dailyTexts';
 
 const NOW = Date.parse('2026-03-01T12:00:00Z');
 

@@ -1,9 +1,8 @@
-import { formatHeightFromCm } from '../onboarding/heightRules';
+import { formatHeightFromCm } from '../answers/heightRules';
 import type { DailyIntroduction } from '../services/api/dailyApi';
-import { readServiceTime, type ServiceTime } from '../ui/timeFormats';
+import { readServiceTime, type ServiceTime } from '../services/serviceTime';
 
 const MINUTE_MS = 60_000;
-const DEFAULT_MESSAGE = 'Hey';
 
 /** What is left until then, begun minutes included; "passed" at that time and after it, null for no readable time. */
 function timeUntil(time: ServiceTime, now: number): { hours: number; minutes: number } | 'passed' | null {
@@ -42,13 +41,3 @@ export function introductionFacts(
   ];
   return facts.filter(Boolean).join(' · ');
 }
-
-export const messageToSend = (typed: string | undefined): string => typed?.trim() || DEFAULT_MESSAGE;
-
-export const requestSent = (name: string) => ({
-  title: 'Request sent',
-  message: `${name} will become a match only if they are interested.`,
-});
-
-export const NOT_SENT = { title: 'Message not sent', message: 'Unable to reach out right now.' };
-export const NOT_CLOSED = { title: 'Not updated', message: 'Unable to close this introduction.' };

@@ -7,7 +7,7 @@ import { CALM_AFTER_OPEN_MS, QUIET_TABS } from '../prompts/promptRoutes';
 import { type PromptNavigation, type QuietTabTurn, startActiveClock, takeTurnAfter } from '../prompts/quietTabTurn';
 import { usePromptOnScreen } from '../prompts/usePromptOnScreen';
 import { useRunning } from '../prompts/useRunning';
-import { type DatesPopupAnswer, fetchDatesPopup, markDatesPopupShown } from './datesApi';
+import { type DatesPopupAnswer, fetchDatesPopup, markDatesPopupShown } from '../services/api/datesApi';
 
 const NAME = 'dates-popup';
 const SETTLE_MS = 2500;

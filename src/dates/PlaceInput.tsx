@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { Keyboard, StyleSheet, View } from 'react-native';
+import type { DatePlace, PlaceChoice } from '../services/api/dateRecords';
 import { Button } from '../ui/Button';
 import { ChoiceChip } from '../ui/ChoiceChip';
 import { TextField } from '../ui/TextField';
 import { space } from '../ui/tokens';
-import type { DatePlace, PlaceChoice } from './dateRecords';
 import { PLACE_TEXT_MAX, visiblePicks } from './dateRules';
 
 interface PlaceInputProps {

@@ -1,4 +1,4 @@
-import { type DateSlot, dateSlot, dateSlotsState } from './dateRecords';
+import { type DateSlot, dateSlot, dateSlotsState } from '../services/api/dateRecords';
 import {
   comingByLine,
   dateCardLine,

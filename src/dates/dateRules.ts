@@ -1,5 +1,5 @@
-import { readServiceTime } from '../ui/timeFormats';
-import type { DatePlace, DateSlot, DateSlotsState, DateTimeOption, PlaceChoice } from './dateRecords';
+import type { DatePlace, DateSlot, DateSlotsState, DateTimeOption, PlaceChoice } from '../services/api/dateRecords';
+import { readServiceTime } from '../services/serviceTime';
 
 const PLACE_TEXT_MIN = 3;
 export const PLACE_TEXT_MAX = 120;

@@ -1,6 +1,6 @@
 import { clearTables, createTable, localStore, parseJson, putRows } from '../device/localStore';
+import { type DateSlot, type DateSlotsState, dateSlotsState } from '../services/api/dateRecords';
 import { toAccountKey } from '../services/session/authScope';
-import { type DateSlot, type DateSlotsState, dateSlotsState } from './dateRecords';
 
 /** The dates of an account as the service last told of them: whoever is on the way to one may have no network. */
 const states = {

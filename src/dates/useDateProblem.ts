@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 import { showAlert } from '../device/alert';
+import { DateSlotApiError } from '../services/api/datesApi';
 import { getErrorMessage } from '../services/requests/errorText';
-import { DateSlotApiError } from './datesApi';
 
 /** Says why something did not save, and leads to the selfie check where that is what is missing. */
 export function useDateProblem(fallback: string): (error: unknown) => void {

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
-import { MissingProfile } from '../onboarding/MissingProfile';
+import { MissingProfile } from '../answers/MissingProfile';
 import { EmptyState } from '../ui/EmptyState';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';

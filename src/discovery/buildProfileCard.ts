@@ -1,5 +1,6 @@
+import { formatHeightFromCm } from '../answers/heightRules';
 import { parseJson } from '../device/localStore';
-import { formatHeightFromCm } from '../onboarding/heightRules';
+import type { LocalFeedCard } from '../people/feedStore';
 import { type FeedProfile, feedProfile } from '../services/api/feedApi';
 import { decodeHtmlEntities } from '../services/htmlEntities';
 import type { PhotoAsset } from '../services/profileRecords';
@@ -7,7 +8,6 @@ import { parseStructuredLocationJson, serializeStructuredLocation } from '../ser
 import { toProfileCardSong } from '../song/songRecords';
 import { isShareableImageUri, normalizePhotoAssets, photoAssetsToDisplayUrls } from '../ui/photoAssets';
 import type { ProfileDetailItem } from '../ui/TesseraDetailsCard';
-import type { LocalFeedCard } from './feedStore';
 import type { ProfileCard } from './profileCard';
 
 const textOrAbsent = (text: string | null | undefined): string | undefined => decodeHtmlEntities(text) || undefined;

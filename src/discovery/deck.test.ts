@@ -1,6 +1,7 @@
-import { FOREGROUND_SETTLE_MS } from '../app/lifecycleBus';
 import { steerPhone } from '../device/steering.web';
 import { startPhoneWith } from '../device/storeLab.web';
+import { getDiscoveryCriteriaCacheKey, getSwipedUserIds, loadFeedCards } from '../people/feedStore';
+import { FOREGROUND_SETTLE_MS } from '../services/lifecycleBus';
 import { clearApiCache, setCache } from '../services/requests/apiCache';
 import { whileSeeding } from '../services/requests/bootstrapSeed';
 import { type HeldService, holdService, makeSession, settle } from '../services/requests/scriptedService';
@@ -12,7 +13,6 @@ import { swipeCard } from './deckSwipes';
 import { selectDeckView } from './deckView';
 import { openDiscoveryDeck } from './discoveryDeck';
 import { clearSessionHiddenDiscoveryCards } from './feedExclusion';
-import { getDiscoveryCriteriaCacheKey, getSwipedUserIds, loadFeedCards } from './feedStore';
 import type { SwipeAction } from './swipeNews';
 import { rewindLastSwipe } from './swipeUndo';
 

@@ -1,6 +1,20 @@
 import { parseJson, quietly } from '../device/localStore';
 import { getNetworkState } from '../device/network';
 import { isOffline } from '../device/networkTypes';
+import {
+  clearFeedCardCache,
+  getBlockedUserIds,
+  getDiscoveryCriteriaCacheKey,
+  getRelaxationJson,
+  getSwipedUserIds,
+  loadFeedCards,
+  pruneOldCards,
+  removeFeedCards,
+  saveFeedCards,
+  setDiscoveryCriteriaCacheKey,
+  setRelaxationJson,
+  unmarkSwiped,
+} from '../people/feedStore';
 import { type FeedPage, fetchFeed } from '../services/api/feedApi';
 import { isRecent } from '../services/isRecent';
 import { whileSameMember } from '../services/session/sameMember';
@@ -29,20 +43,6 @@ import {
   getSessionHiddenDiscoveryCardIds,
   isDiscoveryCardHiddenForSession,
 } from './feedExclusion';
-import {
-  clearFeedCardCache,
-  getBlockedUserIds,
-  getDiscoveryCriteriaCacheKey,
-  getRelaxationJson,
-  getSwipedUserIds,
-  loadFeedCards,
-  pruneOldCards,
-  removeFeedCards,
-  saveFeedCards,
-  setDiscoveryCriteriaCacheKey,
-  setRelaxationJson,
-  unmarkSwiped,
-} from './feedStore';
 import type { ProfileCard } from './profileCard';
 
 const CACHE_MAX_AGE_MS = 6 * 60 * 60 * 1000;

@@ -1,20 +1,20 @@
-import { subscribeToAppLifecycle } from '../app/lifecycleBus';
-import { type MatchmakingEvent, onMatchmakingEvent } from '../app/matchmakingBus';
 import { quietly } from '../device/localStore';
 import { retryQueuedProfilePhotos } from '../media/photoQueue';
+import { syncBlockedRelationshipCache } from '../people/blocks';
+import { removeFeedCards } from '../people/feedStore';
 import { getPrivacyStatus, type PrivacyStatus } from '../services/api/privacyApi';
-import { syncBlockedRelationshipCache } from '../services/api/safetyApi';
 import {
   getProfileStatusBundle,
   isProfileStatusBundleStale,
   type ProfileStatusBundle,
   subscribeProfileStatusBundle,
 } from '../services/api/statusBundle';
+import { subscribeToAppLifecycle } from '../services/lifecycleBus';
+import { type MatchmakingEvent, onMatchmakingEvent } from '../services/matchmakingBus';
 import { awaitAppBootstrapSeed } from '../services/requests/bootstrapSeed';
 import { whileSameMember } from '../services/session/sameMember';
 import { hasFewCardsAhead, keepDeckFilled, loadFeed } from './deckLoading';
 import { changeCards, changeUndo, clearDeck, type Deck, getHiddenUserIds, isPaused, withoutCard } from './deckState';
-import { removeFeedCards } from './feedStore';
 
 /** What counts while the service can't be asked. */
 const OPEN_PRIVACY: PrivacyStatus = { paused_until: null, show_last_active: true, show_location: true };

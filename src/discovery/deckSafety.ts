@@ -1,11 +1,11 @@
+import { forgetPerson } from '../chat/conversation/forgetPerson';
 import { showAlert } from '../device/alert';
 import { quietly } from '../device/localStore';
-import { forgetPerson } from '../matches/forgetPerson';
-import { blockUser } from '../services/api/safetyApi';
+import { blockUser } from '../people/blocks';
+import { markSwiped } from '../people/feedStore';
 import { whileSameMember } from '../services/session/sameMember';
 import { keepDeckFilled } from './deckLoading';
 import { type Deck, noteAction, withoutCard } from './deckState';
-import { markSwiped } from './feedStore';
 import type { ProfileCard } from './profileCard';
 
 /** The member has seen enough of this person: blocked, or reported, whether or not that reaches the service. */

@@ -1,11 +1,11 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { quietly } from '../device/localStore';
-import { loadMatchedUserIds } from '../matches/matchesStore';
+import { clearFeedCardCache, getBlockedUserIds, getSwipedUserIds, unmarkSwiped } from '../people/feedStore';
+import { loadMatchedUserIds } from '../people/matchesStore';
 import type { FeedCriteria } from '../services/api/feedApi';
 import type { PrivacyStatus } from '../services/api/privacyApi';
-import { readServiceTime } from '../ui/timeFormats';
+import { readServiceTime } from '../services/serviceTime';
 import { placeFailedSwipeCard } from './feedExclusion';
-import { clearFeedCardCache, getBlockedUserIds, getSwipedUserIds, unmarkSwiped } from './feedStore';
 import type { ProfileCard } from './profileCard';
 import type { SwipeAction } from './swipeNews';
 

@@ -1,11 +1,11 @@
 import { quietly } from '../device/localStore';
+import { markSwiped } from '../people/feedStore';
 import { type SwipeResult, sendSwipe } from '../services/api/feedApi';
 import { inTurn } from '../services/inTurn';
 import { pause } from '../services/pause';
 import { whileSameMember } from '../services/session/sameMember';
 import { keepDeckFilled } from './deckLoading';
 import { changeUndo, countInFlight, type Deck, noteAction, type SwipeUndoEntry, withoutCard } from './deckState';
-import { markSwiped } from './feedStore';
 import type { ProfileCard } from './profileCard';
 import { takeFailure } from './swipeFailures';
 import { announceSwipe, type ChatToOpen, type SwipeAction } from './swipeNews';

@@ -1,4 +1,4 @@
-import { birthdayAge } from '../onboarding/birthdayRules';
+import { birthdayAge } from '../answers/birthdayRules';
 
 const YOUNGEST = 18;
 const OLDEST = 100;

@@ -1,8 +1,9 @@
-import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { showAlert } from '../device/alert';
 import { quietly } from '../device/localStore';
 import { retryQueuedProfilePhotos } from '../media/photoQueue';
-import { excludeBlockedProfileLocally } from '../services/api/safetyApi';
+import { excludeBlockedProfileLocally } from '../people/blocks';
+import { markSwiped, removeFeedCards } from '../people/feedStore';
+import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { getErrorMessage } from '../services/requests/errorText';
 import {
   clearDeck,
@@ -14,7 +15,6 @@ import {
   withoutCard,
 } from './deckState';
 import { hideDiscoveryCardForSession, resolveFailedSwipeCardPlacement } from './feedExclusion';
-import { markSwiped, removeFeedCards } from './feedStore';
 import type { ProfileCard } from './profileCard';
 import { classifySwipeFailure, type SwipeFailure, TOO_FAST } from './swipeErrors';
 import type { SwipeAction } from './swipeNews';

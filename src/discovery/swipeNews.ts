@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
-import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { showMatchMoment } from '../prompts/matchMoment';
 import type { SwipeResult } from '../services/api/feedApi';
+import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import type { ProfileCard } from './profileCard';
 
 export type SwipeAction = 'like' | 'pass';

@@ -1,5 +1,6 @@
 import { showAlert } from '../device/alert';
 import { quietly } from '../device/localStore';
+import { markSwiped } from '../people/feedStore';
 import { undoSwipe } from '../services/api/feedApi';
 import { inTurn } from '../services/inTurn';
 import { pause } from '../services/pause';
@@ -16,7 +17,6 @@ import {
   type SwipeUndoEntry,
   withoutCard,
 } from './deckState';
-import { markSwiped } from './feedStore';
 
 /** A late undo is tried again after these, before the swipe counts as final. */
 const UNDO_RETRY_MS = [2000, 6000];

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
-import { subscribeToAppLifecycle } from '../app/lifecycleBus';
 import { showAlert } from '../device/alert';
 import { openAppSettings } from '../device/links';
 import { getCurrentPosition, getLocationPermission, requestLocationPermission } from '../device/location';
 import type { Permission } from '../device/permission';
 import { updateCurrentLocation } from '../services/api/accountApi';
+import { subscribeToAppLifecycle } from '../services/lifecycleBus';
 import type { UserProfile } from '../services/profileRecords';
 import { getErrorMessage } from '../services/requests/errorText';
 import { getDisplayLocation } from '../services/structuredLocation';

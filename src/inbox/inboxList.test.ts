@@ -1,5 +1,5 @@
-import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { startPhoneWith } from '../device/storeLab.web';
+import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { type HeldService, holdService, makeSession } from '../services/requests/scriptedService';
 import { saveSession } from '../services/session/sessionStore';
 import { openInboxList } from './inboxList';

@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla';
-import { onMatchmakingEvent } from '../app/matchmakingBus';
 import { type CommunicationThreadSummary, fetchCommunicationThreads } from '../services/api/inboxApi';
+import { onMatchmakingEvent } from '../services/matchmakingBus';
 import { getErrorMessage } from '../services/requests/errorText';
 import { forSameMember, whileSameMember } from '../services/session/sameMember';
 import { tryAnew } from '../services/tryAnew';

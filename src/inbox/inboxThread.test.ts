@@ -1,8 +1,8 @@
-import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { steerPhone } from '../device/steering';
 import { startPhoneWith } from '../device/storeLab.web';
 import { uploadCommunicationAttachment } from '../media/chatImageUpload';
 import type { CommunicationThreadDetail } from '../services/api/inboxApi';
+import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { type HeldService, holdService, makeSession } from '../services/requests/scriptedService';
 import { clearSession, saveSession } from '../services/session/sessionStore';
 import { loadCommunicationThread } from './communicationsStore';

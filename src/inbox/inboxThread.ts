@@ -1,11 +1,11 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { onMatchmakingEvent } from '../app/matchmakingBus';
 import { getAppState, subscribeToAppState } from '../device/appState';
 import {
   type CommunicationThreadDetail,
   fetchCommunicationThread,
   markCommunicationThreadRead,
 } from '../services/api/inboxApi';
+import { onMatchmakingEvent } from '../services/matchmakingBus';
 import { getErrorMessage } from '../services/requests/errorText';
 import { forSameMember, whileSameMember } from '../services/session/sameMember';
 import {

@@ -1,5 +1,5 @@
 import type { CommunicationMessage, CommunicationThreadDetail } from '../services/api/inboxApi';
-import { readServiceTime } from '../ui/timeFormats';
+import { readServiceTime } from '../services/serviceTime';
 
 /** The thread as it is now. What the incoming one lacks stays: messages, and the buttons that only some replies carry. */
 export function mergeCommunicationThreadDetail(

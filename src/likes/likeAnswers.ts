@@ -1,18 +1,18 @@
-import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { showAlert } from '../device/alert';
 import type { AlertRequest } from '../device/alertTypes';
 import { getAppState } from '../device/appState';
 import { quietly } from '../device/localStore';
-import { markSwiped } from '../discovery/feedStore';
 import { classifySwipeFailure, TOO_FAST } from '../discovery/swipeErrors';
 import type { ChatToOpen, SwipeAction } from '../discovery/swipeNews';
+import { markSwiped } from '../people/feedStore';
+import { removeLike } from '../people/likesStore';
 import { type SwipeResult, sendSwipe } from '../services/api/feedApi';
 import { declineGoldReachOut, type LikeReceived } from '../services/api/likesApi';
+import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { getErrorMessage } from '../services/requests/errorText';
 import { settle } from '../services/session/sameMember';
 import { haptic } from '../ui/haptic';
 import { dropLiker, type ReceivedLikes, showLikes } from './likesReceived';
-import { removeLike } from './likesStore';
 
 interface LikeAnswer {
   like: LikeReceived;

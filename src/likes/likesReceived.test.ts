@@ -1,9 +1,10 @@
-import { emitMatchmakingEvent, onMatchmakingEvent } from '../app/matchmakingBus';
 import { showAlert } from '../device/alert';
 import { steerPhone } from '../device/steering.web';
 import { startPhoneWith } from '../device/storeLab.web';
+import { loadLikes, loadLikesMeta, saveLikes } from '../people/likesStore';
 import { type SwipeResult, sendSwipe } from '../services/api/feedApi';
 import { fetchLikedYou, type LikeReceived } from '../services/api/likesApi';
+import { emitMatchmakingEvent, onMatchmakingEvent } from '../services/matchmakingBus';
 import { makeSession } from '../services/requests/scriptedService';
 import { invalidateAuthSessionScope } from '../services/session/authScope';
 import { saveSession } from '../services/session/sessionStore';
@@ -16,7 +17,6 @@ import {
   shownLikes,
   visitReceivedLikes,
 } from './likesReceived';
-import { loadLikes, loadLikesMeta, saveLikes } from './likesStore';
 
 jest.mock('../device/alert');
 jest.mock('../media/imageCache', () => ({ prefetchImages: async () => {} }));

@@ -1,16 +1,16 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { subscribeToAppLifecycle } from '../app/lifecycleBus';
-import { emitMatchmakingEvent, onMatchmakingEvent } from '../app/matchmakingBus';
 import { quietly } from '../device/localStore';
 import { prefetchImages } from '../media/imageCache';
+import { loadLikes, loadLikesMeta, removeLike, saveLikes } from '../people/likesStore';
 import { fetchLikedYou } from '../services/api/likesApi';
 import { beginFreshnessMeasure, traceFreshness } from '../services/freshnessTrace';
 import { isRecent } from '../services/isRecent';
+import { subscribeToAppLifecycle } from '../services/lifecycleBus';
+import { emitMatchmakingEvent, onMatchmakingEvent } from '../services/matchmakingBus';
 import { getErrorMessage } from '../services/requests/errorText';
 import { whileSameMember } from '../services/session/sameMember';
 import { tryAnew } from '../services/tryAnew';
 import { keepAnswering, type LikesList, toLikesList, toShownPerson, withoutPeople } from './likesRules';
-import { loadLikes, loadLikesMeta, removeLike, saveLikes } from './likesStore';
 
 const MIN_GAP_MS = 12_000;
 const REFRESH_EVERY_MS = 300_000;

@@ -1,9 +1,9 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { emitMatchmakingEvent } from '../app/matchmakingBus';
+import { forgetPerson } from '../chat/conversation/forgetPerson';
 import { showAlert } from '../device/alert';
-import { forgetPerson } from '../matches/forgetPerson';
+import { blockUser } from '../people/blocks';
 import { fetchGoldReachOut, type GoldReachOut, replyToGoldReachOut } from '../services/api/likesApi';
-import { blockUser } from '../services/api/safetyApi';
+import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { getErrorMessage } from '../services/requests/errorText';
 import { settle } from '../services/session/sameMember';
 import { haptic } from '../ui/haptic';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { getIncomingDailyRequestExpiryStatus } from '../daily/incomingRequestExpiry';
 import type { IncomingDailyRequest } from '../services/api/dailyApi';
 import { decodeHtmlEntities } from '../services/htmlEntities';
+import { getIncomingDailyRequestExpiryStatus } from '../services/incomingRequestExpiry';
 import { Avatar } from '../ui/Avatar';
 import { BottomSheet } from '../ui/BottomSheet';
 import { Button } from '../ui/Button';

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
-import { getIncomingDailyRequestExpiryStatus } from '../daily/incomingRequestExpiry';
 import type { IncomingDailyRequest } from '../services/api/dailyApi';
+import { getIncomingDailyRequestExpiryStatus } from '../services/incomingRequestExpiry';
 import { Avatar } from '../ui/Avatar';
 import { Icon } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';

@@ -1,11 +1,11 @@
-import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { showAlert } from '../device/alert';
 import { quietly } from '../device/localStore';
+import { removeIncomingDailyRequest } from '../people/matchesStore';
 import { acceptDailyIntroduction, type IncomingDailyRequest, rejectDailyIntroduction } from '../services/api/dailyApi';
+import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { getErrorMessage } from '../services/requests/errorText';
 import { settle } from '../services/session/sameMember';
 import { requestName } from './dailyRequestTexts';
-import { removeIncomingDailyRequest } from './matchesStore';
 import { dropRequests, type MatchList, type MatchListState } from './matchListState';
 import { refreshQuietly } from './matchRefresh';
 

@@ -1,7 +1,7 @@
-import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { emitChatActivity } from '../chat/conversation/chatActivity';
 import { clearMessageCache } from '../chat/conversation/chatEngine';
 import { isChatEnded } from '../chat/conversation/conversations';
+import { forgetMatch } from '../chat/conversation/forgetPerson';
 import { deleteMessage } from '../chat/conversation/messageDeletion';
 import { displayToLocal } from '../chat/conversation/messageRows';
 import { loadMessages, noteReads, saveMessages } from '../chat/conversation/messagesStore';
@@ -10,6 +10,13 @@ import { queueOwnMessage } from '../chat/outbox/ownMessages';
 import { showAlert } from '../device/alert';
 import { steerPhone } from '../device/steering.web';
 import { startPhoneWith } from '../device/storeLab.web';
+import {
+  loadMatches,
+  replaceAllMatches,
+  replaceIncomingDailyRequests,
+  stampMatchRequest,
+} from '../people/matchesStore';
+import { defaultMatch } from '../people/matchMerge';
 import {
   acceptDailyIntroduction,
   fetchIncomingDailyIntroductions,
@@ -23,14 +30,12 @@ import {
   type MatchSummaryDelta,
 } from '../services/api/matchesApi';
 import { clearFreshnessTraceBuffer, getFreshnessTraceBuffer } from '../services/freshnessTrace';
+import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { makeSession } from '../services/requests/scriptedService';
 import { clearSession, saveSession } from '../services/session/sessionStore';
 import { acceptRequest, rejectRequest, reviewRequest } from './dailyAnswers';
-import { forgetMatch } from './forgetPerson';
-import { loadMatches, replaceAllMatches, replaceIncomingDailyRequests, stampMatchRequest } from './matchesStore';
 import { followMatchNews, visitMatchList } from './matchList';
 import { holdRows, type MatchList, openMatchList, waitingRequests } from './matchListState';
-import { defaultMatch } from './matchMerge';
 import { refreshMatchList } from './matchRefresh';
 
 jest.mock('../device/alert');

@@ -1,15 +1,15 @@
-import { subscribeToAppLifecycle } from '../app/lifecycleBus';
-import { emitMatchmakingEvent, onMatchmakingEvent } from '../app/matchmakingBus';
 import { onChatActivity } from '../chat/conversation/chatActivity';
 import { getChatPreviewText } from '../chat/conversation/chatPreview';
 import { patchMatchSummary } from '../chat/conversation/chatSummary';
 import { quietly } from '../device/localStore';
 import { subscribeToNetwork } from '../device/network';
+import { getMatchSummary, loadNewestUpdate, removeMatch } from '../people/matchesStore';
 import { traceFreshness } from '../services/freshnessTrace';
+import { subscribeToAppLifecycle } from '../services/lifecycleBus';
+import { emitMatchmakingEvent, onMatchmakingEvent } from '../services/matchmakingBus';
 import { decimal, text } from '../services/requests/replyShapes';
 import { addWsHandler, ensureWsConnected, removeWsHandler } from '../services/webSocket';
 import type { WsEvent } from '../services/webSocketRules';
-import { getMatchSummary, loadNewestUpdate, removeMatch } from './matchesStore';
 import { type RowNews, withRowNews } from './matchListRules';
 import { changeMatches, dropRequests, keepPhotosAhead, letRowsGo, type MatchList } from './matchListState';
 import { cancelRefreshSoon, refreshQuietly, refreshSoon } from './matchRefresh';

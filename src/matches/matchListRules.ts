@@ -1,7 +1,7 @@
 import { shallow } from 'zustand/shallow';
+import { defaultMatch, mergeMatch } from '../people/matchMerge';
 import type { IncomingDailyRequest } from '../services/api/dailyApi';
 import type { MatchSummary, MatchSummaryDelta, MatchSummaryPatch } from '../services/api/matchesApi';
-import { defaultMatch, mergeMatch } from './matchMerge';
 
 type Matches = readonly MatchSummary[];
 

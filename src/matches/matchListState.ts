@@ -1,10 +1,10 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { quietly } from '../device/localStore';
 import { prefetchImages } from '../media/imageCache';
+import { loadIncomingDailyRequestsWithMeta, loadMatches, loadNewestUpdate } from '../people/matchesStore';
 import type { IncomingDailyRequest } from '../services/api/dailyApi';
 import type { MatchSummary } from '../services/api/matchesApi';
 import { requestPhoto } from './dailyRequestTexts';
-import { loadIncomingDailyRequestsWithMeta, loadMatches, loadNewestUpdate } from './matchesStore';
 import { inListOrder } from './matchListRules';
 
 type Matches = readonly MatchSummary[];

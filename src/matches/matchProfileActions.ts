@@ -1,18 +1,18 @@
-import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { isConversationEndedError } from '../chat/conversation/conversationEnded';
+import { forgetMatch, forgetPerson } from '../chat/conversation/forgetPerson';
 import { showAlert } from '../device/alert';
 import { quietly } from '../device/localStore';
-import { markSwiped } from '../discovery/feedStore';
 import { classifySwipeFailure, isSwipeOver, TOO_FAST } from '../discovery/swipeErrors';
 import type { ChatToOpen, SwipeAction } from '../discovery/swipeNews';
-import { removeLike } from '../likes/likesStore';
+import { blockUser } from '../people/blocks';
+import { markSwiped } from '../people/feedStore';
+import { removeLike } from '../people/likesStore';
 import { rejectDailyIntroduction } from '../services/api/dailyApi';
 import { type SwipeResult, sendSwipe } from '../services/api/feedApi';
 import { unmatchUser } from '../services/api/matchesApi';
-import { blockUser } from '../services/api/safetyApi';
+import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { getErrorMessage } from '../services/requests/errorText';
 import { settle } from '../services/session/sameMember';
-import { forgetMatch, forgetPerson } from './forgetPerson';
 
 /** Somebody's profile, opened from a list or a chat. */
 export interface MatchProfileVisit {

@@ -1,9 +1,14 @@
-import { emitMatchmakingEvent } from '../app/matchmakingBus';
 import { forgetChatConversation } from '../chat/conversation/chatEngine';
 import { markChatConversationActive } from '../chat/conversation/conversations';
 import { listUntoldReads } from '../chat/conversation/messagesStore';
-import { isActiveIncomingDailyRequest } from '../daily/incomingRequestExpiry';
 import { quietly } from '../device/localStore';
+import {
+  applyMatchSummaryDelta,
+  replaceAllMatches,
+  replaceIncomingDailyRequests,
+  stampMatchRequest,
+  withoutEnded,
+} from '../people/matchesStore';
 import { fetchIncomingDailyIntroductions, type IncomingDailyRequest } from '../services/api/dailyApi';
 import {
   fetchMatchesHydrated,
@@ -12,15 +17,10 @@ import {
   type MatchSummaryPatch,
 } from '../services/api/matchesApi';
 import { beginFreshnessMeasure } from '../services/freshnessTrace';
+import { isActiveIncomingDailyRequest } from '../services/incomingRequestExpiry';
+import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { whileSameMember } from '../services/session/sameMember';
 import { tryAnew } from '../services/tryAnew';
-import {
-  applyMatchSummaryDelta,
-  replaceAllMatches,
-  replaceIncomingDailyRequests,
-  stampMatchRequest,
-  withoutEnded,
-} from './matchesStore';
 import { inRequestOrder, latestUpdate, toDelta, withDelta } from './matchListRules';
 import { changeMatches, type MatchList } from './matchListState';
 import { fetchUnreadChats } from './unreadChats';

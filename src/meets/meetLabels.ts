@@ -1,5 +1,5 @@
 import { decodeHtmlEntities } from '../services/htmlEntities';
-import { readServiceTime } from '../ui/timeFormats';
+import { readServiceTime } from '../services/serviceTime';
 import type { HostedMeetup } from './hosting/meetupsApi';
 import type { MeetEvent } from './meetEvent';
 

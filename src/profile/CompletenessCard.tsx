@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import type { ProfileCompletionState } from '../onboarding/profileCompletion';
+import type { ProfileCompletionState } from '../answers/profileCompletion';
 import { PressableScale } from '../ui/PressableScale';
 import { ProgressBar } from '../ui/ProgressBar';
 import { Text } from '../ui/Text';

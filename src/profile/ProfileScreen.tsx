@@ -10,8 +10,8 @@ import Animated, {
   useScrollOffset,
 } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { getProfileCompletionState } from '../answers/profileCompletion';
 import { isHostedProfilePhotoUrl } from '../media/photoReferences';
-import { getProfileCompletionState } from '../onboarding/profileCompletion';
 import { traceFreshness } from '../services/freshnessTrace';
 import type { UserProfile } from '../services/profileRecords';
 import { mySongStore, refreshMySong } from '../song/mySong';

@@ -1,4 +1,4 @@
-import { birthdayAge } from '../onboarding/birthdayRules';
+import { birthdayAge } from '../answers/birthdayRules';
 import type { ProfileStatusBundle } from '../services/api/statusBundle';
 import type { UserProfile } from '../services/profileRecords';
 import { getDisplayLocation, type StructuredLocation } from '../services/structuredLocation';

@@ -1,8 +1,8 @@
+import { isProfileAnswerVisible, type ProfileVisibilityFlag } from '../answers/answerVisibility';
 import type { ProfileCard } from '../discovery/profileCard';
 import { isHostedProfilePhotoUrl } from '../media/photoReferences';
 import type { UserProfile } from '../services/profileRecords';
 import { normalizePhotoAssets, photoAssetsToDisplayUrls } from '../ui/photoAssets';
-import { isProfileAnswerVisible, type ProfileVisibilityFlag } from './answerVisibility';
 import { calculateAge } from './ownProfileDisplay';
 
 interface Seen {

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { BirthdayStep } from '../onboarding/BirthdayStep';
-import { type BirthdayValue, birthdayAge, isEligibleBirthday, serializeBirthday } from '../onboarding/birthdayRules';
-import { HeightInput } from '../onboarding/HeightInput';
-import { formatHeightFromCm, HEIGHT_MAX_CM, HEIGHT_MIN_CM, parseHeightCmInput } from '../onboarding/heightRules';
-import type { IdentityRepairField } from '../onboarding/identityRepair';
+import { BirthdayStep } from '../answers/BirthdayStep';
+import { type BirthdayValue, birthdayAge, isEligibleBirthday, serializeBirthday } from '../answers/birthdayRules';
+import { HeightInput } from '../answers/HeightInput';
+import { formatHeightFromCm, HEIGHT_MAX_CM, HEIGHT_MIN_CM, parseHeightCmInput } from '../answers/heightRules';
+import type { IdentityRepairField } from '../answers/identityRepair';
 import { getErrorMessage } from '../services/requests/errorText';
 import { BottomSheet } from '../ui/BottomSheet';
 import { Button } from '../ui/Button';

@@ -1,5 +1,11 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import {
+  MATCHMAKER_NO_LABEL,
+  MATCHMAKER_PROMPT_BODY,
+  MATCHMAKER_PROMPT_TITLE,
+  MATCHMAKER_YES_LABEL,
+} from '../answers/matchmakerQuestion';
 import { MATCHMAKER_SAVE_FAILED, setMatchmakerEnabled } from '../services/api/matchmakerApi';
 import { BottomSheet } from '../ui/BottomSheet';
 import { Button } from '../ui/Button';
@@ -7,12 +13,6 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
 import { useOneAtATime } from '../ui/useOneAtATime';
-import {
-  MATCHMAKER_NO_LABEL,
-  MATCHMAKER_PROMPT_BODY,
-  MATCHMAKER_PROMPT_TITLE,
-  MATCHMAKER_YES_LABEL,
-} from './matchmakerQuestion';
 import { MATCHMAKER_PROMPT_NAME, watchForMatchmaker } from './matchmakerTurn';
 import { PromptWords } from './PromptWords';
 import type { PromptNavigation } from './quietTabTurn';

@@ -1,7 +1,7 @@
-import { onMatchmakingEvent } from '../app/matchmakingBus';
 import { getAppState, subscribeToAppState } from '../device/appState';
 import { keyValueStore } from '../device/keyValueStore';
 import { getMatchmakerState, type MatchmakerState, markMatchmakerAsked } from '../services/api/matchmakerApi';
+import { onMatchmakingEvent } from '../services/matchmakingBus';
 import { ApiError } from '../services/requests/apiErrors';
 import { toAccountKey } from '../services/session/authScope';
 import { getSession } from '../services/session/sessionStore';

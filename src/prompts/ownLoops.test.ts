@@ -1,4 +1,4 @@
-import { emitMatchmakingEvent } from '../app/matchmakingBus';
+import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { playService, reply } from '../services/requests/scriptedService';
 import { fakeNavigation } from './fakeNavigation';
 import { noteHappyMoment } from './happyMoments';

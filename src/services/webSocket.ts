@@ -1,6 +1,6 @@
-import { subscribeToAppLifecycle } from '../app/lifecycleBus';
 import { getAppState, subscribeToAppState } from '../device/appState';
 import { onBackOnline } from '../device/backOnline';
+import { subscribeToAppLifecycle } from './lifecycleBus';
 import { getWsBaseUrl } from './requests/apiOrigin';
 import { getUsableSession } from './requests/requestRoad';
 import { getAccountLock } from './session/accountLock';

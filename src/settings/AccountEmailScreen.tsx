@@ -2,7 +2,6 @@ import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { CodeField } from '../auth/CodeField';
 import { CODE_LENGTH } from '../auth/emailVerificationRules';
-import { useGoBack } from '../auth/wayBack';
 import { Button } from '../ui/Button';
 import { FormScreen } from '../ui/FormScreen';
 import { MessageLine } from '../ui/formMessages';
@@ -12,6 +11,7 @@ import { RowGroup } from '../ui/RowGroup';
 import { TextField } from '../ui/TextField';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { useCloseScreen } from '../ui/useCloseScreen';
+import { useGoBack } from '../ui/wayBack';
 import { type AccountEmail, type AccountEmailHandlers, createAccountEmail } from './accountEmail';
 import { describeAddress, useAccountAuth } from './useAccountAuth';
 

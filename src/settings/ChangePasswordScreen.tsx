@@ -2,7 +2,6 @@ import { useNavigation } from '@react-navigation/native';
 import { useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
 import { PasswordRulesChecklist } from '../auth/PasswordRulesChecklist';
-import { useGoBack } from '../auth/wayBack';
 import { showAlert } from '../device/alert';
 import { settle } from '../services/session/sameMember';
 import { getSession } from '../services/session/sessionStore';
@@ -15,6 +14,7 @@ import { useAppTheme } from '../ui/ThemeProvider';
 import { type } from '../ui/tokens';
 import { useCloseScreen } from '../ui/useCloseScreen';
 import { useOneAtATime } from '../ui/useOneAtATime';
+import { useGoBack } from '../ui/wayBack';
 import { canChangePassword, changePassword, newPasswordProblem, type PasswordChange } from './changePassword';
 
 const UNREACHABLE = { title: 'Error', message: 'Could not reach the server. Please try again.' };

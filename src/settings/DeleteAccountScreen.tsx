@@ -1,7 +1,6 @@
 import { useNavigation } from '@react-navigation/native';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { useGoBack } from '../auth/wayBack';
 import { showAlert } from '../device/alert';
 import { openUrl } from '../device/links';
 import { openRatingCard, ratingCardAvailable } from '../prompts/happyMoments';
@@ -21,6 +20,7 @@ import { TextArea } from '../ui/TextArea';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { radius, space, type } from '../ui/tokens';
 import { useOneAtATime } from '../ui/useOneAtATime';
+import { useGoBack } from '../ui/wayBack';
 import { AMBERTIN_APPS, ambertinAppLink } from './ambertinApps';
 import { forgetAccount, LEAVING_REASONS, type LeavingReason } from './leaving';
 import { ReasonList } from './ReasonList';

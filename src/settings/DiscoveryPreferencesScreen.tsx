@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { chooseDatingPrefs } from '../answers/datingPrefs';
+import { getProfileOptions, withLegacyOption, withLegacyOptions } from '../answers/profileOptions';
+import { useProfileOptions } from '../answers/useProfileOptions';
 import { type AgeRange, getEffectiveDiscoveryAgeRange } from '../discovery/discoveryAgeRange';
-import { chooseDatingPrefs } from '../onboarding/datingPrefs';
-import { getProfileOptions, withLegacyOption, withLegacyOptions } from '../onboarding/profileOptions';
-import { useProfileOptions } from '../onboarding/useProfileOptions';
 import type { AdvancedFilters } from '../services/api/feedApi';
 import { getProfileStatusBundle, isProfileStatusBundleStale } from '../services/api/statusBundle';
 import { Card } from '../ui/Card';

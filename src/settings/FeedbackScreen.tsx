@@ -1,6 +1,5 @@
 import { type RouteProp, useRoute } from '@react-navigation/native';
 import { useState } from 'react';
-import { useGoBack } from '../auth/wayBack';
 import { showAlert } from '../device/alert';
 import { submitFeedback } from '../services/api/safetyApi';
 import { getErrorMessage } from '../services/requests/errorText';
@@ -15,6 +14,7 @@ import { useAppTheme } from '../ui/ThemeProvider';
 import { type } from '../ui/tokens';
 import { useCloseScreen } from '../ui/useCloseScreen';
 import { useOneAtATime } from '../ui/useOneAtATime';
+import { useGoBack } from '../ui/wayBack';
 
 const SUBJECT_LIMIT = 200;
 const DETAILS_LIMIT = 2000;

@@ -2,7 +2,6 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
-import { useHardwareBack } from '../auth/wayBack';
 import { openUrl } from '../device/links';
 import type { AccountAppeal, AccountStatus } from '../services/session/accountLock';
 import { Button } from '../ui/Button';
@@ -13,6 +12,7 @@ import { Text } from '../ui/Text';
 import { TextArea } from '../ui/TextArea';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { radius, space, type } from '../ui/tokens';
+import { useHardwareBack } from '../ui/wayBack';
 import { createSuspension, type Suspension } from './suspension';
 import { APPEAL_LIMIT, APPEAL_MIN_LENGTH, describeSuspension, isLocked } from './suspensionRules';
 

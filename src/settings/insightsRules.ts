@@ -3,7 +3,7 @@ import {
   PROFILE_MIN_INTERESTS,
   PROFILE_MIN_PHOTOS,
   PROFILE_MIN_PROMPTS,
-} from '../onboarding/profileCompletion';
+} from '../answers/profileCompletion';
 import type { VerificationStatus } from '../profile/ownProfileDisplay';
 import type { UserProfile } from '../services/profileRecords';
 

@@ -1,5 +1,6 @@
 import { createStore } from 'zustand/vanilla';
 import { showAlert } from '../device/alert';
+import { withNewDeck } from '../people/withNewDeck';
 import {
   getPrivacyStatus,
   getPrivacyStatusSnapshot,
@@ -19,10 +20,10 @@ import {
   subscribeProfileStatusBundle,
 } from '../services/api/statusBundle';
 import { getErrorMessage } from '../services/requests/errorText';
+import { readServiceTime } from '../services/serviceTime';
 import { isAccountUnavailableError } from '../services/session/accountLock';
 import { settle } from '../services/session/sameMember';
 import { onSessionCleared } from '../services/session/sessionStore';
-import { readServiceTime } from '../ui/timeFormats';
 
 interface PrivacyState {
   /** Null until the service has told it. */
@@ -118,14 +119,14 @@ export async function changePrivacySettings(settings: PrivacySettings): Promise<
 
 export const pause = (duration: PauseDuration): Promise<void> =>
   tell({
-    request: () => pauseAccount(duration),
+    request: () => withNewDeck(pauseAccount(duration)),
     done: () => showAlert({ title: 'Account Paused', message: "You won't appear in discovery until you resume." }),
     failed: (message) => showAlert({ title: 'Error', message: message || 'Could not pause account.' }),
   });
 
 export const resume = (): Promise<void> =>
   tell({
-    request: unpauseAccount,
+    request: () => withNewDeck(unpauseAccount()),
     done: () => showAlert({ title: 'Resumed', message: 'Your account is active again.' }),
     failed: (message) => showAlert({ title: 'Error', message: message || 'Could not resume account.' }),
   });

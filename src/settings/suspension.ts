@@ -1,8 +1,8 @@
 import { createStore } from 'zustand/vanilla';
-import { subscribeToAppLifecycle } from '../app/lifecycleBus';
 import { showAlert } from '../device/alert';
 import { getAccountStatus, submitAppeal } from '../services/api/accountApi';
 import { openDraft } from '../services/draft';
+import { subscribeToAppLifecycle } from '../services/lifecycleBus';
 import { getErrorMessage } from '../services/requests/errorText';
 import { type AccountStatus, isAccountUnavailableError } from '../services/session/accountLock';
 import { settle } from '../services/session/sameMember';

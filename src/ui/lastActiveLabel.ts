@@ -1,6 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { subscribeToAppState } from '../device/appState';
-import { localDaysBetween, readServiceTime, type ServiceTime } from './timeFormats';
+import { readServiceTime, type ServiceTime } from '../services/serviceTime';
+import { localDaysBetween } from './timeFormats';
 
 const MINUTE_MS = 60_000;
 const WEEK_MS = 604_800_000;

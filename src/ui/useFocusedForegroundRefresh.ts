@@ -1,6 +1,6 @@
 import { useFocusEffect } from '@react-navigation/native';
 import { useCallback } from 'react';
-import { subscribeToAppLifecycle } from '../app/lifecycleBus';
+import { subscribeToAppLifecycle } from '../services/lifecycleBus';
 
 /**
  * Refreshes a screen when it gains focus, and on each return to the app while it has it. Another function refreshes at

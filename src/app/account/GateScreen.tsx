@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
+import { getInitialOnboardingStep } from '../../answers/profileCompletion';
 import { EmailVerificationScreen } from '../../auth/EmailVerificationScreen';
 import { UsernameRecoverySetupScreen } from '../../auth/UsernameRecoverySetupScreen';
 import { VerificationScreen } from '../../auth/VerificationScreen';
-import { getInitialOnboardingStep } from '../../onboarding/profileCompletion';
 import { OnboardingScreen } from '../../onboarding/wizard/OnboardingScreen';
 import { SuspendedScreen } from '../../settings/SuspendedScreen';
 import { ThemeProvider } from '../../ui/ThemeProvider';

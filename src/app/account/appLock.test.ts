@@ -1,9 +1,9 @@
+import { finishedProfile } from '../../answers/finishedProfile';
 import { showAlert } from '../../device/alert';
 import { keyValueStore } from '../../device/keyValueStore';
 import * as phoneLock from '../../device/localAuthentication';
 import { steering, steerPhone } from '../../device/steering.web';
 import { startPhoneWith } from '../../device/storeLab.web';
-import { finishedProfile } from '../../onboarding/finishedProfile';
 import { signInMember } from '../scriptedMember';
 import { getShell, setShell, shellState } from '../shellState';
 import { playRoutes } from '../start/scriptedStart';

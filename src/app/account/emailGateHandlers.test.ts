@@ -1,3 +1,4 @@
+import { finishedProfile, RUDO } from '../../answers/finishedProfile';
 import { loadBrowserFiles, writeFile } from '../../device/files';
 import { keyValueStore } from '../../device/keyValueStore';
 import { loadBrowserDatabases } from '../../device/sqlite';
@@ -6,7 +7,6 @@ import { getProfilePhotoQueueSnapshot } from '../../media/photoQueueNews';
 import { paymentRecords } from '../../meets/checkout/paymentRecord';
 import { readDueDraft } from '../../onboarding/draft/onboardingDraftQueue';
 import { queueOnboardingDraftSync } from '../../onboarding/draft/onboardingDraftSync';
-import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
 import { type HeldService, holdService, makeSession, makeToken } from '../../services/requests/scriptedService';
 import { setSessionInvalidationHandler } from '../../services/session/accountLock';
 import { saveDataOwner } from '../../services/session/dataOwner';

@@ -1,9 +1,9 @@
+import { finishedProfile, RUDO } from '../../answers/finishedProfile';
 import { hideMessage } from '../../chat/conversation/messagesStore';
 import { updateQueuedChatMessages } from '../../chat/outbox/outboxStore';
 import { queueOwnMessage } from '../../chat/outbox/ownMessages';
 import { startPhoneWith } from '../../device/storeLab.web';
 import { saveOwnWriting } from '../../meets/groupChat/unsentMeetMessages';
-import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
 import { type HeldService, holdService } from '../../services/requests/scriptedService';
 import { getUserProfile } from '../../services/userProfileStore';
 import { followAcceptedDrafts, onStepDraftSave } from '../ownProfile/onboardingHandlers';

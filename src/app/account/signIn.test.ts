@@ -1,7 +1,7 @@
+import { finishedProfile, RUDO } from '../../answers/finishedProfile';
 import { getPendingReferralCode, storePendingReferralCode } from '../../auth/referralCode';
 import { secureStore } from '../../device/secureStore';
 import { steering } from '../../device/steering.web';
-import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
 import { makeToken, settle } from '../../services/requests/scriptedService';
 import { SESSION_KEY } from '../../services/session/sessionKeys';
 import { getSessionRaw, saveSession } from '../../services/session/sessionStore';

@@ -1,3 +1,4 @@
+import { finishedProfile, RUDO } from '../../answers/finishedProfile';
 import { saveChatDraft } from '../../chat/chatDrafts';
 import { files } from '../../device/files';
 import { writeCacheFile } from '../../device/files.web';
@@ -6,7 +7,6 @@ import { openDatabase } from '../../device/sqlite';
 import { steering } from '../../device/steering.web';
 import { readDueDraft } from '../../onboarding/draft/onboardingDraftQueue';
 import { queueOnboardingDraftSync } from '../../onboarding/draft/onboardingDraftSync';
-import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
 import { holdService, makeSession, makeToken } from '../../services/requests/scriptedService';
 import { saveDataOwner } from '../../services/session/dataOwner';
 import { sendWaitingLogouts } from '../../services/session/serverLogout';

@@ -1,8 +1,9 @@
+import { finishedProfile, RUDO } from '../../answers/finishedProfile';
 import { keyValueStore } from '../../device/keyValueStore';
 import { steerPhone } from '../../device/steering';
 import { startPhoneWith } from '../../device/storeLab.web';
-import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
 import { getProfileStatusBundle } from '../../services/api/statusBundle';
+import { FOREGROUND_SETTLE_MS } from '../../services/lifecycleBus';
 import { authFetch } from '../../services/requests/requestRoad';
 import { type AskedCall, makeSession, makeToken, playService, reply } from '../../services/requests/scriptedService';
 import { type AccountStatus, clearAccountLock, lockAccount } from '../../services/session/accountLock';
@@ -12,7 +13,6 @@ import { getUserProfile } from '../../services/userProfileStore';
 import { isForegroundPresenceOnSocket, pauseWebSocket } from '../../services/webSocket';
 import { handleAccountStatusChanged, recheckAccountStatus } from '../account/accountStatusCheck';
 import { selectGate } from '../account/gates';
-import { FOREGROUND_SETTLE_MS } from '../lifecycleBus';
 import { buildLockedAccountStatus } from '../ownProfile/profileRules';
 import { signInMember } from '../scriptedMember';
 import { getShell, NO_BADGES, restartShell, setShell } from '../shellState';

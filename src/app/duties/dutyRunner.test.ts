@@ -1,5 +1,5 @@
 import { steerPhone } from '../../device/steering';
-import { FOREGROUND_SETTLE_MS } from '../lifecycleBus';
+import { FOREGROUND_SETTLE_MS } from '../../services/lifecycleBus';
 import { restartShell, setShell } from '../shellState';
 import { type Duty, runDuties } from './dutyRunner';
 

@@ -1,6 +1,6 @@
 import { getAppState } from '../../device/appState';
 import { subscribeToNetwork } from '../../device/network';
-import { subscribeToAppLifecycle } from '../lifecycleBus';
+import { subscribeToAppLifecycle } from '../../services/lifecycleBus';
 import { getShell, type ShellState, shellState } from '../shellState';
 
 type Work = () => unknown;

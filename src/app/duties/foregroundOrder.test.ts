@@ -1,11 +1,11 @@
+import { finishedProfile } from '../../answers/finishedProfile';
 import { dismissAllPushes } from '../../device/push';
 import { steerPhone } from '../../device/steering';
 import { retryQueuedProfilePhotos } from '../../media/photoQueue';
 import { flushQueuedOnboardingDraftSync } from '../../onboarding/draft/onboardingDraftSync';
-import { finishedProfile } from '../../onboarding/finishedProfile';
+import { FOREGROUND_SETTLE_MS } from '../../services/lifecycleBus';
 import { recheckAccountStatus } from '../account/accountStatusCheck';
 import { recheckEmailVerification } from '../account/emailVerificationCheck';
-import { FOREGROUND_SETTLE_MS } from '../lifecycleBus';
 import { flushNotificationOpens } from '../notifications/notificationOpens';
 import { setupPushNotifications } from '../notifications/pushSetup';
 import { isCompletedProfileSyncDue, syncCompletedProfile } from '../ownProfile/completedProfileSync';

@@ -1,6 +1,6 @@
+import { finishedProfile } from '../../answers/finishedProfile';
 import { subscribeToAppState } from '../../device/appState';
 import { steering } from '../../device/steering';
-import { finishedProfile } from '../../onboarding/finishedProfile';
 import { type HeldService, holdService } from '../../services/requests/scriptedService';
 import { beginSignOut, signInMember } from '../scriptedMember';
 import { getShell } from '../shellState';

@@ -1,5 +1,5 @@
+import { finishedProfile, RUDO } from '../../answers/finishedProfile';
 import { keyValueStore } from '../../device/keyValueStore';
-import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
 import { settle } from '../../services/requests/scriptedService';
 import { beginSignOut, signInMember } from '../scriptedMember';
 import { getShell, setShell, showProfile } from '../shellState';

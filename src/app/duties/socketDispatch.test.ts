@@ -3,7 +3,7 @@ import {
   ingestChatReactionEvent,
   ingestChatSocketEvent,
 } from '../../chat/conversation/chatEngine';
-import { onMatchmakingEvent } from '../matchmakingBus';
+import { onMatchmakingEvent } from '../../services/matchmakingBus';
 import { dispatchSocketEvent } from './socketDispatch';
 
 jest.mock('../../chat/conversation/chatEngine');

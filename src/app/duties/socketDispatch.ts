@@ -3,9 +3,9 @@ import {
   ingestChatReactionEvent,
   ingestChatSocketEvent,
 } from '../../chat/conversation/chatEngine';
+import { emitMatchmakingEvent } from '../../services/matchmakingBus';
 import { addWsHandler, removeWsHandler } from '../../services/webSocket';
 import type { WsEvent } from '../../services/webSocketRules';
-import { emitMatchmakingEvent } from '../matchmakingBus';
 import { toFiniteNumber } from '../notifications/noticeFields';
 import { handleNotificationData } from '../notifications/notificationHandlers';
 

@@ -1,9 +1,9 @@
+import { finishedProfile } from '../../answers/finishedProfile';
 import { markReadsTold, noteReads } from '../../chat/conversation/messagesStore';
 import { startPhoneWith } from '../../device/storeLab.web';
-import { finishedProfile } from '../../onboarding/finishedProfile';
 import { fetchMatchingBadgeCounts, invalidateMatchingBadgeCountsCache } from '../../services/api/tabBadgesApi';
+import { emitMatchmakingEvent } from '../../services/matchmakingBus';
 import { addWsHandler } from '../../services/webSocket';
-import { emitMatchmakingEvent } from '../matchmakingBus';
 import { beginSignOut, signInMember } from '../scriptedMember';
 import { getShell, NO_BADGES, setShell } from '../shellState';
 import { followTabBadges, refreshTabBadges, scheduleTabBadgeRefresh, toTabBadges } from './tabBadges';

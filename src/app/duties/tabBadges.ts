@@ -7,10 +7,10 @@ import {
 } from '../../services/api/tabBadgesApi';
 import { beginFreshnessMeasure, traceFreshness } from '../../services/freshnessTrace';
 import { isRecent } from '../../services/isRecent';
+import { onMatchmakingEvent } from '../../services/matchmakingBus';
 import { addWsHandler, removeWsHandler } from '../../services/webSocket';
 import type { WsEvent } from '../../services/webSocketRules';
 import { isMember } from '../account/gates';
-import { onMatchmakingEvent } from '../matchmakingBus';
 import { captureProfileScope, isProfileScopeCurrent } from '../ownProfile/profileCommit';
 import { getShell, NO_BADGES, setShell, type TabBadges } from '../shellState';
 

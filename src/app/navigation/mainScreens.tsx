@@ -22,6 +22,7 @@ import { EditProfileScreen, type EditProfileScreenProps } from '../../profile/ed
 import { ProfilePreviewScreen, type ProfilePreviewScreenProps } from '../../profile/ProfilePreviewScreen';
 import type { AdvancedFilters } from '../../services/api/feedApi';
 import { getProfileStatusBundle } from '../../services/api/statusBundle';
+import { emitMatchmakingEvent } from '../../services/matchmakingBus';
 import { AccountEmailScreen, type AccountEmailScreenProps } from '../../settings/AccountEmailScreen';
 import { AccountSecurityScreen, type AccountSecurityScreenProps } from '../../settings/AccountSecurityScreen';
 import { ChangePasswordScreen } from '../../settings/ChangePasswordScreen';
@@ -43,7 +44,6 @@ import { userAge } from '../account/gates';
 import { logOut } from '../account/logOut';
 import { signOut } from '../account/signOut';
 import { refreshTabBadges } from '../duties/tabBadges';
-import { emitMatchmakingEvent } from '../matchmakingBus';
 import { ownPhotos } from '../ownProfile/ownPhotos';
 import {
   onDatingPrefsChange,

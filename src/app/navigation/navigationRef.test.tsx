@@ -3,8 +3,8 @@ import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { act } from 'react';
 import { createRoot, type Root } from 'react-dom/client';
 import { steerPhone } from '../../device/steering';
+import { FOREGROUND_SETTLE_MS } from '../../services/lifecycleBus';
 import { useFocusedForegroundRefresh } from '../../ui/useFocusedForegroundRefresh';
-import { FOREGROUND_SETTLE_MS } from '../lifecycleBus';
 import {
   currentRouteName,
   isMainStackMounted,

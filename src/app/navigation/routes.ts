@@ -1,8 +1,8 @@
 import type { NavigatorScreenParams } from '@react-navigation/native';
 import type { ChatRouteParams } from '../../chat/chatRouteParams';
-import type { DateAsk } from '../../dates/dateRecords';
 import type { ProfileCard } from '../../discovery/profileCard';
 import type { MeetupLimits } from '../../meets/hosting/meetupsApi';
+import type { DateAsk } from '../../services/api/dateRecords';
 
 export type TabRoutes = {
   Daily: undefined;

@@ -10,10 +10,10 @@ import {
 import type { ReceivedPush } from '../../device/pushTypes';
 import { traceFreshness } from '../../services/freshnessTrace';
 import { isJsonRecord, type JsonRecord } from '../../services/jsonRecord';
+import { emitMatchmakingEvent } from '../../services/matchmakingBus';
 import { readDataHolding } from '../../services/session/dataOwner';
 import { findUnheardLeaver } from '../../services/session/serverLogout';
 import { isMember, selectGate } from '../account/gates';
-import { emitMatchmakingEvent } from '../matchmakingBus';
 import { isMainStackMounted, openRoute, type RouteToOpen, subscribeToRouteChanges } from '../navigation/navigationRef';
 import { showPhotoRemoval } from '../ownProfile/photoRemovalNotice';
 import { getShell, shellAccountKey } from '../shellState';

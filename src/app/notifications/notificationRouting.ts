@@ -1,6 +1,6 @@
 import { type ResolvedAppDestination, resolveAppDestination } from '../../inbox/appDestination';
 import type { JsonRecord } from '../../services/jsonRecord';
-import type { MatchmakingEvent } from '../matchmakingBus';
+import type { MatchmakingEvent } from '../../services/matchmakingBus';
 import type { MainRoutes, TabName } from '../navigation/routes';
 import { toFiniteNumber, toNonEmptyString } from './noticeFields';
 

@@ -1,5 +1,5 @@
-import { calculateResumeStep } from '../../onboarding/profileCompletion';
-import { type OnboardingStepNotice, resolveFixableProfileRejection } from '../../onboarding/text/profileTextPolicy';
+import { calculateResumeStep } from '../../answers/profileCompletion';
+import { type OnboardingStepNotice, resolveFixableProfileRejection } from '../../answers/text/profileTextPolicy';
 import type { UserProfile } from '../../services/profileRecords';
 import { isCompletedServerProfileStatus, isProfileCompletionRejection } from './profileRules';
 import { markSent, WHOLE_PROFILE } from './unsentAnswers';

@@ -1,6 +1,6 @@
+import { finishedProfile, RUDO } from '../../answers/finishedProfile';
+import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL } from '../../answers/text/profileTextPolicy';
 import { keyValueStore } from '../../device/keyValueStore';
-import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
-import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL } from '../../onboarding/text/profileTextPolicy';
 import type { UserProfile } from '../../services/profileRecords';
 import { type HeldService, holdService } from '../../services/requests/scriptedService';
 import { selectGate } from '../account/gates';

@@ -1,3 +1,5 @@
+import { PROFILE_VISIBILITY_FLAGS, profileVisibilityApiFlag } from '../../answers/answerVisibility';
+import { getProfileCompletionState } from '../../answers/profileCompletion';
 import { showAlert } from '../../device/alert';
 import { retryQueuedProfilePhotos } from '../../media/photoQueue';
 import { hasUnsentProfilePhotos } from '../../media/photoQueueNews';
@@ -6,8 +8,6 @@ import {
   flushQueuedOnboardingDraftSync,
   whenDraftAttemptEnded,
 } from '../../onboarding/draft/onboardingDraftSync';
-import { getProfileCompletionState } from '../../onboarding/profileCompletion';
-import { PROFILE_VISIBILITY_FLAGS, profileVisibilityApiFlag } from '../../profile/answerVisibility';
 import { upsertProfile } from '../../services/api/profileApi';
 import type { MyProfilePayload } from '../../services/api/profileReplies';
 import { getProfileStatusBundle } from '../../services/api/statusBundle';

@@ -1,7 +1,7 @@
+import { finishedProfile, RUDO } from '../../answers/finishedProfile';
+import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL } from '../../answers/text/profileTextPolicy';
 import { steering } from '../../device/steering';
-import type { OnboardingSaveTrigger } from '../../onboarding/draft/onboardingDraftValues';
-import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
-import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL } from '../../onboarding/text/profileTextPolicy';
+import type { OnboardingSaveTrigger } from '../../services/onboardingDraftValues';
 import { type HeldService, holdService } from '../../services/requests/scriptedService';
 import { emptyUserProfile, getUserProfile } from '../../services/userProfileStore';
 import { selectGate } from '../account/gates';

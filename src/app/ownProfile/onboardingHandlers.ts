@@ -1,10 +1,10 @@
+import { PROFILE_VISIBILITY_FLAGS } from '../../answers/answerVisibility';
+import { clampOnboardingStep } from '../../answers/profileCompletion';
 import { saveOnboardingStepDraft, subscribeAcceptedDrafts } from '../../onboarding/draft/onboardingDraftSync';
-import type { OnboardingStepDraft } from '../../onboarding/draft/onboardingDraftValues';
-import { sanitizeOnboardingDraftValues } from '../../onboarding/draft/onboardingDraftValues';
-import { clampOnboardingStep } from '../../onboarding/profileCompletion';
 import { confirmedFields, isBlank } from '../../onboarding/wizard/wizardAnswers';
-import { PROFILE_VISIBILITY_FLAGS } from '../../profile/answerVisibility';
 import { hideExploreOnIos } from '../../services/buildFlags';
+import type { OnboardingStepDraft } from '../../services/onboardingDraftValues';
+import { sanitizeOnboardingDraftValues } from '../../services/onboardingDraftValues';
 import type { OnboardingDraftValues, UserProfile } from '../../services/profileRecords';
 import type { ProfileAccountScope } from '../../services/session/authScope';
 import { refreshLocation } from '../duties/locationRefresh';

@@ -1,4 +1,4 @@
-import { finishedProfile } from '../../onboarding/finishedProfile';
+import { finishedProfile } from '../../answers/finishedProfile';
 import { type HeldService, holdService } from '../../services/requests/scriptedService';
 import { nextSave, signInMember } from '../scriptedMember';
 import { getShell } from '../shellState';

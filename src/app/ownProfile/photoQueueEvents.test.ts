@@ -1,8 +1,8 @@
+import { finishedProfile } from '../../answers/finishedProfile';
 import { loadBrowserFiles, writeFile } from '../../device/files';
 import { loadBrowserDatabases } from '../../device/sqlite';
 import { clearProfilePhotoQueue, enqueueProfilePhoto, removeQueuedProfilePhoto } from '../../media/photoQueue';
 import { type ProfilePhotoUploadResult, uploadProfilePhotoNow } from '../../media/profilePhotoUpload';
-import { finishedProfile } from '../../onboarding/finishedProfile';
 import { type HeldService, holdService, settle } from '../../services/requests/scriptedService';
 import { nextSave, signInMember } from '../scriptedMember';
 import { getShell, showProfile } from '../shellState';

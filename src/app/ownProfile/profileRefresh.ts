@@ -1,4 +1,4 @@
-import { resolveLegacyIdentityRepairFields } from '../../onboarding/identityRepair';
+import { resolveLegacyIdentityRepairFields } from '../../answers/identityRepair';
 import { fetchMyProfileForSync } from '../../services/api/profileApi';
 import type { MyProfilePayload } from '../../services/api/profileReplies';
 import { getProfileStatusBundle, type ProfileStatusBundle } from '../../services/api/statusBundle';

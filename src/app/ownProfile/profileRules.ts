@@ -1,10 +1,10 @@
+import { clampOnboardingStep, hasMeaningfulOnboardingProgress } from '../../answers/profileCompletion';
 import { SUPPORT_EMAIL } from '../../config';
 import {
   isHostedProfilePhotoUrl,
   normalizeStoredProfilePhotoUrls,
   PROFILE_MAX_PHOTOS,
 } from '../../media/photoReferences';
-import { clampOnboardingStep, hasMeaningfulOnboardingProgress } from '../../onboarding/profileCompletion';
 import type { ProfileStatusBundle } from '../../services/api/statusBundle';
 import type { UserProfile } from '../../services/profileRecords';
 import type { AccountStatus } from '../../services/session/accountLock';

@@ -1,5 +1,5 @@
+import { finishedProfile, RUDO } from '../../answers/finishedProfile';
 import { steering } from '../../device/steering';
-import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
 import { UNREACHABLE } from '../../services/requests/errorText';
 import { type HeldService, holdService } from '../../services/requests/scriptedService';
 import { getUserProfile } from '../../services/userProfileStore';

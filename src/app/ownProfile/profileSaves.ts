@@ -1,6 +1,7 @@
+import { mergeServerProfileVisibility, type ProfileVisibilityFlag } from '../../answers/answerVisibility';
 import { showAlert } from '../../device/alert';
-import { clearFeedCardCache } from '../../discovery/feedStore';
-import { mergeServerProfileVisibility, type ProfileVisibilityFlag } from '../../profile/answerVisibility';
+import { clearFeedCardCache } from '../../people/feedStore';
+import { withNewDeck } from '../../people/withNewDeck';
 import { updateDatingPreferences, updateProfileGender, upsertProfile } from '../../services/api/profileApi';
 import type { MyProfilePayload } from '../../services/api/profileReplies';
 import type { UserProfile } from '../../services/profileRecords';
@@ -110,7 +111,7 @@ export async function onSaveGender(gender: string): Promise<boolean> {
     return await inProfileTurn(scope, async () => {
       if (!(await isProfileScopeStillCurrent(scope))) return false;
       return tellAboutProfile(scope, { told: ['gender'] }, async () => {
-        const reply = await updateProfileGender(gender);
+        const reply = await withNewDeck(updateProfileGender(gender));
         return (profile) => ({
           ...profile,
           gender: reply.gender ?? gender,

@@ -1,5 +1,5 @@
-import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
-import { calculateResumeStep } from '../../onboarding/profileCompletion';
+import { finishedProfile, RUDO } from '../../answers/finishedProfile';
+import { calculateResumeStep } from '../../answers/profileCompletion';
 import type { MyProfilePayload } from '../../services/api/profileReplies';
 import type { UserProfile } from '../../services/profileRecords';
 import { emptyUserProfile } from '../../services/userProfileStore';

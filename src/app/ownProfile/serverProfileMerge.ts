@@ -1,8 +1,8 @@
+import { mergeServerProfileVisibility, unsyncedHiddenProfileAnswers } from '../../answers/answerVisibility';
+import { calculateResumeStep, PROFILE_REVIEW_STEP } from '../../answers/profileCompletion';
+import { mergeRemoteDob, mergeRemoteHeightCm, resolveRestoredPrompts } from '../../answers/serverPrompts';
 import { getProfilePhotoQueueSnapshot } from '../../media/photoQueueNews';
 import { isHostedProfilePhotoUrl, mergeProfilePhotoUrls } from '../../media/photoReferences';
-import { calculateResumeStep, PROFILE_REVIEW_STEP } from '../../onboarding/profileCompletion';
-import { mergeRemoteDob, mergeRemoteHeightCm, resolveRestoredPrompts } from '../../onboarding/serverPrompts';
-import { mergeServerProfileVisibility, unsyncedHiddenProfileAnswers } from '../../profile/answerVisibility';
 import type { MyProfilePayload } from '../../services/api/profileReplies';
 import type { PromptAnswer, UserProfile } from '../../services/profileRecords';
 import {

@@ -1,4 +1,4 @@
-import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
+import { finishedProfile, RUDO } from '../../answers/finishedProfile';
 import type { JsonRecord } from '../../services/jsonRecord';
 import { settle } from '../../services/requests/scriptedService';
 import { emptyUserProfile, getUserProfile } from '../../services/userProfileStore';

@@ -1,4 +1,4 @@
-import { PROFILE_VISIBILITY_FLAGS } from '../../profile/answerVisibility';
+import { PROFILE_VISIBILITY_FLAGS } from '../../answers/answerVisibility';
 import type { UserProfile } from '../../services/profileRecords';
 
 type ProfileField = keyof UserProfile;

@@ -1,9 +1,9 @@
-import type { ProfileVisibilityFlag } from '../../profile/answerVisibility';
+import type { ProfileVisibilityFlag } from '../../answers/answerVisibility';
 import {
   mergeServerProfileVisibility,
   PROFILE_VISIBILITY_FLAGS,
   profileVisibilityApiFlag,
-} from '../../profile/answerVisibility';
+} from '../../answers/answerVisibility';
 import { updateProfileVisibility } from '../../services/api/profileApi';
 import { inTurn } from '../../services/inTurn';
 import type { ProfileAccountScope } from '../../services/session/authScope';

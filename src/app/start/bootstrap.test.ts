@@ -1,6 +1,6 @@
+import { finishedProfile, RUDO } from '../../answers/finishedProfile';
 import { saveDailyToday } from '../../daily/dailyStore';
 import { steering } from '../../device/steering.web';
-import { finishedProfile, RUDO } from '../../onboarding/finishedProfile';
 import { getProfileStatusBundleSnapshot, isProfileStatusBundleStale } from '../../services/api/statusBundle';
 import { makeSession, makeToken, playService, reply, settle } from '../../services/requests/scriptedService';
 import { setSessionInvalidationHandler } from '../../services/session/accountLock';

@@ -1,5 +1,5 @@
+import { resolveLegacyIdentityRepairFields } from '../../answers/identityRepair';
 import { loadDailySnapshot, saveDailyQuiz } from '../../daily/dailyStore';
-import { resolveLegacyIdentityRepairFields } from '../../onboarding/identityRepair';
 import type { AppBootstrap } from '../../services/api/appBootstrap';
 import type { DailyQuiz } from '../../services/api/dailyApi';
 import { fetchMyProfileForSync } from '../../services/api/profileApi';

@@ -1,8 +1,8 @@
-import { emitMatchmakingEvent } from '../../app/matchmakingBus';
 import { keyValueStore } from '../../device/keyValueStore';
 import { openDatabase } from '../../device/sqlite';
 import { restartApp, startPhoneWith } from '../../device/storeLab.web';
-import { clearMatchesData, getMatchSummary } from '../../matches/matchesStore';
+import { clearMatchesData, getMatchSummary } from '../../people/matchesStore';
+import { emitMatchmakingEvent } from '../../services/matchmakingBus';
 import { makeSession, makeToken, playService, reply } from '../../services/requests/scriptedService';
 import { clearSession, saveSession } from '../../services/session/sessionStore';
 import { sendQueuedChatMessage } from '../outbox/messageSender';

@@ -1,7 +1,7 @@
-import { emitMatchmakingEvent, onMatchmakingEvent } from '../../app/matchmakingBus';
-import { removeMatch } from '../../matches/matchesStore';
+import { removeMatch } from '../../people/matchesStore';
 import { fetchHistoryPage, type HistoryPage, type ServerChatMessage } from '../../services/api/messagesApi';
 import type { JsonRecord } from '../../services/jsonRecord';
+import { emitMatchmakingEvent, onMatchmakingEvent } from '../../services/matchmakingBus';
 import { clearQueuedChatMessagesForMatch, removeQueuedChatMessages } from '../outbox/outboxStore';
 import { takeBackLastWord } from './chatSummary';
 import type { DisplayMessage } from './chatTypes';

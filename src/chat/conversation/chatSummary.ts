@@ -1,5 +1,5 @@
 import { quietly } from '../../device/localStore';
-import { forgetNewestUpdate, getMatchSummary, upsertMatchSummary } from '../../matches/matchesStore';
+import { forgetNewestUpdate, getMatchSummary, upsertMatchSummary } from '../../people/matchesStore';
 import { emitChatActivity } from './chatActivity';
 import { getChatPreviewText } from './chatPreview';
 import type { DisplayMessage } from './chatTypes';

@@ -1,8 +1,8 @@
-import { emitMatchmakingEvent, type MatchmakingEvent, onMatchmakingEvent } from '../../app/matchmakingBus';
 import { announce } from '../../device/accessibility';
 import { steerPhone } from '../../device/steering.web';
 import { startPhoneWith } from '../../device/storeLab.web';
-import { clearMatchesData, getMatchSummary, upsertMatchSummary } from '../../matches/matchesStore';
+import { clearMatchesData, getMatchSummary, upsertMatchSummary } from '../../people/matchesStore';
+import { emitMatchmakingEvent, type MatchmakingEvent, onMatchmakingEvent } from '../../services/matchmakingBus';
 import { type AskedCall, makeSession, makeToken, playService, reply } from '../../services/requests/scriptedService';
 import { clearSession, saveSession } from '../../services/session/sessionStore';
 import { addWsHandler } from '../../services/webSocket';

@@ -1,10 +1,10 @@
 import { createStore } from 'zustand/vanilla';
-import { subscribeToAppLifecycle } from '../../app/lifecycleBus';
-import { onMatchmakingEvent } from '../../app/matchmakingBus';
 import { getAppState, subscribeToAppState } from '../../device/appState';
 import { onBackOnline } from '../../device/backOnline';
-import { getMatchSummary } from '../../matches/matchesStore';
+import { getMatchSummary } from '../../people/matchesStore';
 import { beginFreshnessMeasure } from '../../services/freshnessTrace';
+import { subscribeToAppLifecycle } from '../../services/lifecycleBus';
+import { onMatchmakingEvent } from '../../services/matchmakingBus';
 import { addWsHandler, removeWsHandler } from '../../services/webSocket';
 import type { WsEvent } from '../../services/webSocketRules';
 import { oneRunAtATime } from '../outbox/flushRuns';

@@ -1,7 +1,7 @@
-import { emitMatchmakingEvent } from '../../app/matchmakingBus';
 import { quietly } from '../../device/localStore';
 import { markRead } from '../../services/api/messagesApi';
 import { inTurn } from '../../services/inTurn';
+import { emitMatchmakingEvent } from '../../services/matchmakingBus';
 import { isRefusal } from '../../services/requests/apiErrors';
 import { whileSameMember } from '../../services/session/sameMember';
 import { getErrorStatus } from './chatErrors';

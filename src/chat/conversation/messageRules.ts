@@ -1,6 +1,6 @@
 import { isRemoteImageUri } from '../../media/missingUrls';
 import type { ServerChatMessage } from '../../services/api/messagesApi';
-import { readServiceTime, type ServiceTime } from '../../ui/timeFormats';
+import { readServiceTime, type ServiceTime } from '../../services/serviceTime';
 import type { DisplayMessage } from './chatTypes';
 import { normalizeReactions } from './reactionRules';
 

@@ -1,6 +1,6 @@
 import { replyPreview } from '../../services/api/messagesApi';
 import type { JsonRecord } from '../../services/jsonRecord';
-import { readServiceTime } from '../../ui/timeFormats';
+import { readServiceTime } from '../../services/serviceTime';
 import type { DisplayMessage } from './chatTypes';
 import { sortedList } from './messageRules';
 

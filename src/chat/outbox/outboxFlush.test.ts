@@ -1,9 +1,9 @@
 import { readFile, writeFile } from '../../device/files.web';
 import { keyValueStore } from '../../device/keyValueStore';
 import { startPhoneWith } from '../../device/storeLab.web';
-import { getMatchSummary } from '../../matches/matchesStore';
 import { uploadChatImage } from '../../media/chatImageUpload';
 import { getCachedImagePathSync, keepUploadedImage } from '../../media/imageCache';
+import { getMatchSummary } from '../../people/matchesStore';
 import { makeSession, playService, reply } from '../../services/requests/scriptedService';
 import { clearSession, saveSession } from '../../services/session/sessionStore';
 import { addWsHandler, removeWsHandler } from '../../services/webSocket';

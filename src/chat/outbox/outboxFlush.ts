@@ -1,6 +1,6 @@
-import { subscribeToAppLifecycle } from '../../app/lifecycleBus';
 import { onBackOnline } from '../../device/backOnline';
 import { allTurnsEnded, inTurn } from '../../services/inTurn';
+import { subscribeToAppLifecycle } from '../../services/lifecycleBus';
 import { getCurrentAuthSessionScope } from '../../services/session/authScope';
 import { addWsHandler, removeWsHandler } from '../../services/webSocket';
 import { tellWaitingReads } from '../conversation/conversationReads';

@@ -5,6 +5,8 @@ import { showAlert } from '../../device/alert';
 import { CachedImage } from '../../media/CachedImage';
 import type { PromptNavigation } from '../../prompts/quietTabTurn';
 import { usePromptOnScreen } from '../../prompts/usePromptOnScreen';
+import type { DateSlot } from '../../services/api/dateRecords';
+import { answerDateSlot } from '../../services/api/datesApi';
 import { isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { settle } from '../../services/session/sameMember';
@@ -14,9 +16,7 @@ import { useAppTheme } from '../../ui/ThemeProvider';
 import { holdTaps } from '../../ui/tapGuard';
 import { GUTTER, radius, space, type } from '../../ui/tokens';
 import { useOneAtATime } from '../../ui/useOneAtATime';
-import type { DateSlot } from '../dateRecords';
 import { nameAndAge, whenAndCity } from '../dateRules';
-import { answerDateSlot } from '../datesApi';
 import { DATE_ASK_ON_OPEN_NAME, watchForDateAsk } from './dateAskWatch';
 
 interface DateAskOnOpenProps {

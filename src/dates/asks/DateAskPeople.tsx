@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import { CachedImage } from '../../media/CachedImage';
+import type { AskedPerson } from '../../services/api/dateRecords';
 import { Button } from '../../ui/Button';
 import { HeroOverlay } from '../../ui/HeroOverlay';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { radius, space, type } from '../../ui/tokens';
-import type { AskedPerson } from '../dateRecords';
 
 interface DateAskPeopleProps {
   people: readonly AskedPerson[];

@@ -1,10 +1,10 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import type { DateAsk } from '../../services/api/dateRecords';
 import { Button } from '../../ui/Button';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { GUTTER, space, type } from '../../ui/tokens';
 import { DateNote, DateTitle } from '../DateTexts';
-import type { DateAsk } from '../dateRecords';
 import { DateAskPeople } from './DateAskPeople';
 import type { AskAnswer } from './useAskAnswer';
 

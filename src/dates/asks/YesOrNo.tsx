@@ -1,6 +1,6 @@
 import { View } from 'react-native';
+import type { DateAsk } from '../../services/api/dateRecords';
 import { Button } from '../../ui/Button';
-import type { DateAsk } from '../dateRecords';
 import type { AskAnswer } from './useAskAnswer';
 
 interface YesOrNoProps {

@@ -1,11 +1,11 @@
 import { steerPhone } from '../../device/steering';
 import { fakeNavigation } from '../../prompts/fakeNavigation';
 import { anotherPromptReserved, markPromptOnScreen } from '../../prompts/promptCoordinator';
-import { dateSlotsState } from '../dateRecords';
-import { fetchDateSlots } from '../datesApi';
+import { dateSlotsState } from '../../services/api/dateRecords';
+import { fetchDateSlots } from '../../services/api/datesApi';
 import { watchForDateAsk } from './dateAskWatch';
 
-jest.mock('../datesApi', () => ({ fetchDateSlots: jest.fn() }));
+jest.mock('../../services/api/datesApi', () => ({ fetchDateSlots: jest.fn() }));
 
 const waiting = { enabled: true, dates: [{ id: 7, stage: 'answer', them: { user_id: 2, name: 'Rudo' } }] };
 

@@ -3,10 +3,10 @@ import { isScreenTaken } from '../../prompts/memberAtWork';
 import { type PromptName, reservePrompt } from '../../prompts/promptCoordinator';
 import { ALL_TABS } from '../../prompts/promptRoutes';
 import { isOnOneOf, type PromptNavigation } from '../../prompts/quietTabTurn';
+import type { DateSlot } from '../../services/api/dateRecords';
+import { fetchDateSlots } from '../../services/api/datesApi';
 import { pause } from '../../services/pause';
-import type { DateSlot } from '../dateRecords';
 import { dateWaitingForMyAnswer } from '../dateRules';
-import { fetchDateSlots } from '../datesApi';
 
 export const DATE_ASK_ON_OPEN_NAME: PromptName = 'date-ask-on-open';
 

@@ -1,7 +1,7 @@
+import type { DateAsk, DateAskResult } from '../../services/api/dateRecords';
+import { answerDateAsk } from '../../services/api/datesApi';
 import { settle } from '../../services/session/sameMember';
 import { useOneAtATime } from '../../ui/useOneAtATime';
-import type { DateAsk, DateAskResult } from '../dateRecords';
-import { answerDateAsk } from '../datesApi';
 
 /** A number is the entry of the person who is picked. */
 export type AskAnswer = 'yes' | 'no' | number;

@@ -1,7 +1,7 @@
 import { useIsFocused } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useState } from 'react';
+import type { DateSlot } from '../../services/api/dateRecords';
 import { CelebrationButton, CelebrationOverlay } from '../../ui/CelebrationOverlay';
-import type { DateSlot } from '../dateRecords';
 import { type DateMomentKind, dateMomentFor } from '../dateRules';
 import { type DateMomentContent, momentContent } from './dateMomentContent';
 import { dateMomentSeen, markDateMomentSeen } from './dateMomentMarkers';

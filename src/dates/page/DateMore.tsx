@@ -3,6 +3,8 @@ import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { showAlert } from '../../device/alert';
 import { shareText } from '../../device/share';
+import type { DateSlot } from '../../services/api/dateRecords';
+import { cancelDateSlot, shareDateSlotPhone } from '../../services/api/datesApi';
 import { BottomSheet } from '../../ui/BottomSheet';
 import { Icon } from '../../ui/Icon';
 import { Row } from '../../ui/Row';
@@ -12,9 +14,7 @@ import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { space, type } from '../../ui/tokens';
-import type { DateSlot } from '../dateRecords';
 import { nameOn, whereText } from '../dateRules';
-import { cancelDateSlot, shareDateSlotPhone } from '../datesApi';
 import { DateActionButton } from './DateActionButton';
 import { actOnDate, type DatePage } from './datePage';
 

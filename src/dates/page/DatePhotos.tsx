@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { CachedImage } from '../../media/CachedImage';
+import type { DateSlot } from '../../services/api/dateRecords';
 import { HeroOverlay } from '../../ui/HeroOverlay';
 import { Icon } from '../../ui/Icon';
 import { PhotoPlaceholder } from '../../ui/PhotoPlaceholder';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { GUTTER, radius, space } from '../../ui/tokens';
-import type { DateSlot } from '../dateRecords';
 import { nameOn } from '../dateRules';
 
 const NOBODY = ['#1A0F1A', '#3D2B3D'] as const;

@@ -2,14 +2,14 @@ import { type RouteProp, useIsFocused, useRoute } from '@react-navigation/native
 import { useEffect, useState } from 'react';
 import { RefreshControl, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
-import { useGoBack, useHardwareBack } from '../../auth/wayBack';
 import { toRouteNumber } from '../../chat/chatRouteParams';
+import type { DateSlot } from '../../services/api/dateRecords';
 import { EmptyState } from '../../ui/EmptyState';
 import { HeadedScreen } from '../../ui/HeadedScreen';
 import { Skeleton } from '../../ui/Skeleton';
 import { GUTTER, radius, space } from '../../ui/tokens';
 import { BackOnline } from '../../ui/useBackOnline';
-import type { DateSlot } from '../dateRecords';
+import { useGoBack, useHardwareBack } from '../../ui/wayBack';
 import { dateKindLabel, isDateLive } from '../dateRules';
 import { StepFrame } from '../StepFrame';
 import { DateAnswerSteps } from './DateAnswerSteps';

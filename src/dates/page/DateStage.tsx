@@ -2,14 +2,7 @@ import { StackActions, useNavigation } from '@react-navigation/native';
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { openUrl } from '../../device/links';
-import { Button } from '../../ui/Button';
-import { Text } from '../../ui/Text';
-import { useAppTheme } from '../../ui/ThemeProvider';
-import { space, type } from '../../ui/tokens';
-import { DateFact } from '../DateFact';
-import { DateNote, DateTitle } from '../DateTexts';
-import type { DateSlot } from '../dateRecords';
-import { comingByLine, isDateLive, nameOn, offLine, phoneLink, whenAndCity, whereText } from '../dateRules';
+import type { DateSlot } from '../../services/api/dateRecords';
 import {
   chooseDateSlotPlace,
   confirmDateSlot,
@@ -17,7 +10,14 @@ import {
   sayHereDateSlot,
   seeAgainDateSlot,
   sendDateSlotFeedback,
-} from '../datesApi';
+} from '../../services/api/datesApi';
+import { Button } from '../../ui/Button';
+import { Text } from '../../ui/Text';
+import { useAppTheme } from '../../ui/ThemeProvider';
+import { space, type } from '../../ui/tokens';
+import { DateFact } from '../DateFact';
+import { DateNote, DateTitle } from '../DateTexts';
+import { comingByLine, isDateLive, nameOn, offLine, phoneLink, whenAndCity, whereText } from '../dateRules';
 import { DateActionButton } from './DateActionButton';
 import type { DatePage } from './datePage';
 

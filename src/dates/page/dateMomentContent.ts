@@ -1,6 +1,6 @@
+import type { DateSlot } from '../../services/api/dateRecords';
 import type { Celebration } from '../../ui/CelebrationOverlay';
 import type { IconName } from '../../ui/Icon';
-import type { DateSlot } from '../dateRecords';
 import { type DateMomentKind, nameAndAge, nameOn } from '../dateRules';
 
 export interface DateMomentContent extends Celebration {

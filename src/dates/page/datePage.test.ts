@@ -1,11 +1,11 @@
 import { showAlert } from '../../device/alert';
 import { startPhoneWith } from '../../device/storeLab.web';
-import { type DateSlot, dateSlot, dateSlotsState } from '../dateRecords';
-import { fetchDateSlot } from '../datesApi';
+import { type DateSlot, dateSlot, dateSlotsState } from '../../services/api/dateRecords';
+import { fetchDateSlot } from '../../services/api/datesApi';
 import { loadDates, saveDates } from '../datesStore';
 import { actOnDate, loadDatePage, openDatePage } from './datePage';
 
-jest.mock('../datesApi', () => ({ fetchDateSlot: jest.fn() }));
+jest.mock('../../services/api/datesApi', () => ({ fetchDateSlot: jest.fn() }));
 jest.mock('../../device/alert', () => ({ showAlert: jest.fn() }));
 
 const date = (stage: DateSlot['stage']): DateSlot => {

@@ -1,10 +1,10 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { showAlert } from '../../device/alert';
 import { quietly } from '../../device/localStore';
+import { type DateSlot, NO_PLACE, type PlaceChoice } from '../../services/api/dateRecords';
+import { fetchDateSlot } from '../../services/api/datesApi';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { whileSameMember } from '../../services/session/sameMember';
-import { type DateSlot, NO_PLACE, type PlaceChoice } from '../dateRecords';
-import { fetchDateSlot } from '../datesApi';
 import { loadDate, updateDate } from '../datesStore';
 
 interface DatePageState {

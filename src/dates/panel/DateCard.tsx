@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
+import type { DateSlot } from '../../services/api/dateRecords';
 import { Avatar } from '../../ui/Avatar';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { radius, space, type } from '../../ui/tokens';
-import type { DateSlot } from '../dateRecords';
 import { dateCardLine, dateKindLabel } from '../dateRules';
 import { isMyTurn } from './datePanelRules';
 

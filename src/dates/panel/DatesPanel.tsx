@@ -2,6 +2,8 @@ import { useNavigation } from '@react-navigation/native';
 import type { ComponentProps, ReactNode } from 'react';
 import { FlatList, type FlatListProps, StyleSheet, View } from 'react-native';
 import { showAlert } from '../../device/alert';
+import type { DateSlot, DateSlotsState, WaitingTime, WeeklyTime } from '../../services/api/dateRecords';
+import { leaveDateTime, stopWeeklyDateTime } from '../../services/api/datesApi';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { settle } from '../../services/session/sameMember';
 import { Button } from '../../ui/Button';
@@ -19,9 +21,7 @@ import { DatePick } from '../asks/DatePick';
 import { useAskAnswer } from '../asks/useAskAnswer';
 import { YesOrNo } from '../asks/YesOrNo';
 import { DateNote, DateTitle } from '../DateTexts';
-import type { DateSlot, DateSlotsState, WaitingTime, WeeklyTime } from '../dateRecords';
 import { whenAndCity } from '../dateRules';
-import { leaveDateTime, stopWeeklyDateTime } from '../datesApi';
 import { DateCard } from './DateCard';
 import { arrangedDate, hasNoDates, listedDates, nextDate } from './datePanelRules';
 

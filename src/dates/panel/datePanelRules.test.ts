@@ -1,4 +1,4 @@
-import { dateAskResult, dateSlotsState } from '../dateRecords';
+import { dateAskResult, dateSlotsState } from '../../services/api/dateRecords';
 import { arrangedDate, nextDate } from './datePanelRules';
 
 const ask = { id: 1, title: 'Free on Friday?' };

@@ -1,5 +1,5 @@
+import type { DateAskResult, DateSlot, DateSlotsState } from '../../services/api/dateRecords';
 import type { AskAnswer } from '../asks/useAskAnswer';
-import type { DateAskResult, DateSlot, DateSlotsState } from '../dateRecords';
 
 /** One that is over stays until it is clear how it ended. */
 export const listedDates = ({ dates }: DateSlotsState): DateSlot[] =>

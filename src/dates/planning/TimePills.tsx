@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
+import type { DateTimeOption } from '../../services/api/dateRecords';
 import { ChoiceChip } from '../../ui/ChoiceChip';
 import { haptic } from '../../ui/haptic';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { space, type } from '../../ui/tokens';
-import type { DateTimeOption } from '../dateRecords';
 import { timesByDay } from '../dateRules';
 
 interface TimePillsProps {

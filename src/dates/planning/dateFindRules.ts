@@ -1,4 +1,4 @@
-import { readServiceTime } from '../../ui/timeFormats';
+import { readServiceTime } from '../../services/serviceTime';
 
 /** The city with which the choice begins, if there is no question: the wished one, or the only one. */
 export function cityToBegin(cities: readonly string[], wished: string): string | null {

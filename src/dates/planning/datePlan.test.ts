@@ -1,8 +1,8 @@
 import { showAlert } from '../../device/alert';
 import { startPhoneWith } from '../../device/storeLab.web';
+import { type DateSlotsState, type DateTimeOption, dateSlotsState } from '../../services/api/dateRecords';
 import { type HeldService, holdService, makeSession, settle } from '../../services/requests/scriptedService';
 import { saveSession } from '../../services/session/sessionStore';
-import { type DateSlotsState, type DateTimeOption, dateSlotsState } from '../dateRecords';
 import { saveDates } from '../datesStore';
 import { chooseCity, type DatePlan, fetchPlanOffer, openDatePlan, sendDatePlan, shownCities } from './datePlan';
 

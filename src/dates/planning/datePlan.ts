@@ -1,13 +1,25 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { showAlert } from '../../device/alert';
 import { quietly } from '../../device/localStore';
+import {
+  type DatePlace,
+  type DateSlot,
+  type DateTimeOption,
+  NO_PLACE,
+  type PlaceChoice,
+} from '../../services/api/dateRecords';
+import {
+  fetchDateInviteOptions,
+  fetchDateSlot,
+  fetchDateSlots,
+  planSecondDate,
+  sendDateInvite,
+} from '../../services/api/datesApi';
 import { type Draft, openDraft } from '../../services/draft';
 import { isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { settle } from '../../services/session/sameMember';
-import { type DatePlace, type DateSlot, type DateTimeOption, NO_PLACE, type PlaceChoice } from '../dateRecords';
 import { placeChoiceReady } from '../dateRules';
-import { fetchDateInviteOptions, fetchDateSlot, fetchDateSlots, planSecondDate, sendDateInvite } from '../datesApi';
 import { addDate, loadDates } from '../datesStore';
 
 /** A match is asked on a date, or the second date of two who have met is planned. */

@@ -1,4 +1,4 @@
-import { readServiceTime } from '../../ui/timeFormats';
+import { readServiceTime } from '../../services/serviceTime';
 import type { MeetEvent } from '../meetEvent';
 import { isSeatConfirmed, isSeatGivenUp } from '../meetEventRules';
 import {

@@ -5,9 +5,9 @@ import { inTurn } from '../../services/inTurn';
 import { isJsonRecord } from '../../services/jsonRecord';
 import { isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
+import { readServiceTime } from '../../services/serviceTime';
 import { atMemberEntry, readMemberEntry } from '../../services/session/memberEntry';
 import { whileSameMember } from '../../services/session/sameMember';
-import { readServiceTime } from '../../ui/timeFormats';
 import { isReady, type MeetupForm, newMeetupForm, toSuggestion } from './meetupForm';
 import { fetchMyMeetups, type MeetupLimits, type MeetupSuggestion, suggestMeetup } from './meetupsApi';
 

@@ -1,4 +1,4 @@
-import { readServiceTime } from '../../ui/timeFormats';
+import { readServiceTime } from '../../services/serviceTime';
 import type { HostedMeetup } from '../hosting/meetupsApi';
 import type { MeetEvent } from '../meetEvent';
 import { isVisibleMeetRegistrationStatus } from '../meetEventRules';

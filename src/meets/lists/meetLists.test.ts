@@ -1,6 +1,6 @@
-import { dateSlotsState } from '../../dates/dateRecords';
 import { showAlert } from '../../device/alert';
 import { startPhoneWith } from '../../device/storeLab.web';
+import { dateSlotsState } from '../../services/api/dateRecords';
 import { type HeldService, holdService, makeSession } from '../../services/requests/scriptedService';
 import { saveSession } from '../../services/session/sessionStore';
 import type { MeetEvent } from '../meetEvent';

@@ -1,10 +1,10 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { subscribeToAppLifecycle } from '../../app/lifecycleBus';
-import type { DateSlotsState } from '../../dates/dateRecords';
-import { fetchDateSlots } from '../../dates/datesApi';
 import { loadDates, saveDates } from '../../dates/datesStore';
 import { showAlert } from '../../device/alert';
 import { quietly } from '../../device/localStore';
+import type { DateSlotsState } from '../../services/api/dateRecords';
+import { fetchDateSlots } from '../../services/api/datesApi';
+import { subscribeToAppLifecycle } from '../../services/lifecycleBus';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { toAccountKey } from '../../services/session/authScope';
 import { whileSameMember } from '../../services/session/sameMember';

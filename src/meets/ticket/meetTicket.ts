@@ -1,10 +1,10 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
+import { readServiceTime } from '../../services/serviceTime';
 import { toAccountKey } from '../../services/session/authScope';
 import { whileSameMember } from '../../services/session/sameMember';
 import { tryAnew } from '../../services/tryAnew';
-import { readServiceTime } from '../../ui/timeFormats';
 import { captureMeetDataGeneration, isMeetPlaceUnchanged, type MeetDataGeneration } from '../meetGenerations';
 import { fetchMeetTicket, type MeetTicket } from '../meetsApi';
 import { encodeQrCode } from './encodeQrCode';

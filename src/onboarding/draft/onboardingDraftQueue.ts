@@ -2,9 +2,9 @@ import { keyValueStore } from '../../device/keyValueStore';
 import { parseJson } from '../../device/localStore';
 import { allTurnsEnded, inTurn } from '../../services/inTurn';
 import { isJsonRecord } from '../../services/jsonRecord';
+import { type OnboardingStepDraft, sanitizeOnboardingDraftValues } from '../../services/onboardingDraftValues';
 import type { OnboardingDraftValues } from '../../services/profileRecords';
 import { isRetryDue, nextRetryTime } from '../../services/queueRetry';
-import { type OnboardingStepDraft, sanitizeOnboardingDraftValues } from './onboardingDraftValues';
 
 const DROP_MIN_RETRIES = 288;
 const DROP_MIN_AGE_MS = 7 * 24 * 60 * 60 * 1000;

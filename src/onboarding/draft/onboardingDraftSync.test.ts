@@ -1,16 +1,16 @@
+import { PROFILE_HANDLE_REJECTION_DETAIL } from '../../answers/text/profileTextPolicy';
 import { keyValueStore } from '../../device/keyValueStore';
 import { saveOnboardingDraftStep } from '../../services/api/profileApi';
+import type { OnboardingSaveTrigger } from '../../services/onboardingDraftValues';
 import type { OnboardingDraftValues } from '../../services/profileRecords';
 import { buildAuthSession } from '../../services/session/session';
 import { clearSession, saveSession } from '../../services/session/sessionStore';
-import { PROFILE_HANDLE_REJECTION_DETAIL } from '../text/profileTextPolicy';
 import {
   clearQueuedOnboardingDraftSync,
   flushQueuedOnboardingDraftSync,
   queueOnboardingDraftSync,
   saveOnboardingStepDraft,
 } from './onboardingDraftSync';
-import type { OnboardingSaveTrigger } from './onboardingDraftValues';
 
 jest.mock('../../services/api/profileApi', () => ({ saveOnboardingDraftStep: jest.fn() }));
 const service = jest.mocked(saveOnboardingDraftStep);

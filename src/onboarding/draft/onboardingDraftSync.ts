@@ -1,13 +1,14 @@
-import { saveOnboardingDraftStep } from '../../services/api/profileApi';
-import type { OnboardingDraftValues } from '../../services/profileRecords';
-import { getErrorMessage } from '../../services/requests/errorText';
-import { sessionAccountKey, toAccountKey } from '../../services/session/authScope';
-import { getSessionRaw } from '../../services/session/sessionStore';
 import {
   ONBOARDING_TEXT_STEPS,
   PROFILE_HANDLE_REJECTION_DETAIL,
   PROFILE_PHONE_NUMBER_REJECTION_DETAIL,
-} from '../text/profileTextPolicy';
+} from '../../answers/text/profileTextPolicy';
+import { saveOnboardingDraftStep } from '../../services/api/profileApi';
+import { type OnboardingStepDraft, sanitizeOnboardingDraftValues } from '../../services/onboardingDraftValues';
+import type { OnboardingDraftValues } from '../../services/profileRecords';
+import { getErrorMessage } from '../../services/requests/errorText';
+import { sessionAccountKey, toAccountKey } from '../../services/session/authScope';
+import { getSessionRaw } from '../../services/session/sessionStore';
 import {
   clearQueuedDraft,
   enqueueDraft,
@@ -15,7 +16,6 @@ import {
   removeSentDraft,
   rescheduleFailedDraft,
 } from './onboardingDraftQueue';
-import { type OnboardingStepDraft, sanitizeOnboardingDraftValues } from './onboardingDraftValues';
 
 type AcceptedDraftListener = (accountKey: string, values: OnboardingDraftValues) => void;
 

@@ -1,9 +1,9 @@
 import { StyleSheet } from 'react-native';
 import { useStore } from 'zustand';
+import { PROFILE_MAX_INTERESTS } from '../../answers/profileCompletion';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { GUTTER, space, type } from '../../ui/tokens';
-import { PROFILE_MAX_INTERESTS } from '../profileCompletion';
 import type { Wizard } from './wizard';
 import { stepAt } from './wizardSteps';
 

@@ -1,6 +1,6 @@
+import { PROFILE_MAX_PROMPTS } from '../../answers/profileCompletion';
+import { findOnboardingStepTextIssue } from '../../answers/text/profileTextPolicy';
 import { holdTaps } from '../../ui/tapGuard';
-import { PROFILE_MAX_PROMPTS } from '../profileCompletion';
-import { findOnboardingStepTextIssue } from '../text/profileTextPolicy';
 import { answer, type PromptWriting, type Wizard, type WizardState } from './wizard';
 import { remember } from './wizardMemory';
 import { stepAt, stepNumber } from './wizardSteps';

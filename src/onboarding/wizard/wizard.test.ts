@@ -1,10 +1,10 @@
+import { finishedProfile } from '../../answers/finishedProfile';
 import { getCurrentPosition, getLocationPermission, requestLocationPermission } from '../../device/location';
 import { steerPhone } from '../../device/steering';
 import { getMatchmakerState, keepMatchmakerAnswer } from '../../services/api/matchmakerApi';
 import { deleteMyPhoto, fetchMyPhotos, type MyPhoto } from '../../services/api/photoApi';
+import type { OnboardingStepDraft } from '../../services/onboardingDraftValues';
 import type { UserProfile } from '../../services/profileRecords';
-import type { OnboardingStepDraft } from '../draft/onboardingDraftValues';
-import { finishedProfile } from '../finishedProfile';
 import { getFreeTimeQuestion, saveFreeTimes } from './freeTimes';
 import { openWizard } from './openWizard';
 import { openPrompt, removePrompt, savePrompt, writePrompt, writtenPrompt } from './promptWriting';

@@ -1,11 +1,11 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { PROFILE_VISIBILITY_FLAGS, type ProfileVisibilityFlag } from '../../answers/answerVisibility';
+import { withServerPhotos } from '../../answers/photoList';
+import { getProfileCompletionState } from '../../answers/profileCompletion';
+import type { OnboardingStepNotice } from '../../answers/text/profileTextPolicy';
 import { isHostedProfilePhotoUrl, type ProfilePhotoQueueItem } from '../../media/photoReferences';
-import { PROFILE_VISIBILITY_FLAGS, type ProfileVisibilityFlag } from '../../profile/answerVisibility';
+import type { OnboardingSaveTrigger, OnboardingStepDraft } from '../../services/onboardingDraftValues';
 import type { OnboardingDraftValues, UserProfile } from '../../services/profileRecords';
-import type { OnboardingSaveTrigger, OnboardingStepDraft } from '../draft/onboardingDraftValues';
-import { withServerPhotos } from '../photoList';
-import { getProfileCompletionState } from '../profileCompletion';
-import type { OnboardingStepNotice } from '../text/profileTextPolicy';
 import type { FreeTimeQuestion } from './freeTimes';
 import type { ProfileLaunchPhase } from './launchRules';
 import { newsOf, seedAnswers, stepAnswers, type TouchedFlags, toDraft, type WizardAnswers } from './wizardAnswers';

@@ -1,13 +1,13 @@
+import type { ProfileAnswerVisibility, ProfileVisibilityFlag } from '../../answers/answerVisibility';
+import { PROFILE_VISIBILITY_FLAGS } from '../../answers/answerVisibility';
+import { type BirthdayValue, serializeBirthday } from '../../answers/birthdayRules';
+import { parseHeightCmInput } from '../../answers/heightRules';
+import { toDraftPhotos } from '../../answers/photoList';
+import { withoutServerDefaultPrompts } from '../../answers/serverPrompts';
 import { normalizeStoredProfilePhotoUrls, type ProfilePhotoQueueItem } from '../../media/photoReferences';
-import type { ProfileAnswerVisibility, ProfileVisibilityFlag } from '../../profile/answerVisibility';
-import { PROFILE_VISIBILITY_FLAGS } from '../../profile/answerVisibility';
+import type { OnboardingStepDraft } from '../../services/onboardingDraftValues';
 import type { OnboardingDraftValues, PromptAnswer, UserProfile } from '../../services/profileRecords';
 import type { StructuredLocation } from '../../services/structuredLocation';
-import { type BirthdayValue, serializeBirthday } from '../birthdayRules';
-import type { OnboardingStepDraft } from '../draft/onboardingDraftValues';
-import { parseHeightCmInput } from '../heightRules';
-import { toDraftPhotos } from '../photoList';
-import { withoutServerDefaultPrompts } from '../serverPrompts';
 import { stepAt, type WizardStep } from './wizardSteps';
 
 /** What the member has answered, as the steps show it. */

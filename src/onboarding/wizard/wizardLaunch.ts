@@ -1,9 +1,13 @@
+import { countPhotos, type PhotoCounts } from '../../answers/photoList';
+import {
+  getProfileCompletionState,
+  PROFILE_MIN_PHOTOS,
+  type ProfileCompletionState,
+} from '../../answers/profileCompletion';
+import { findFirstOnboardingTextIssue, type OnboardingStepNotice } from '../../answers/text/profileTextPolicy';
 import { subscribeToNetwork } from '../../device/network';
 import { isOffline } from '../../device/networkTypes';
 import { retryQueuedProfilePhotos } from '../../media/photoQueue';
-import { countPhotos, type PhotoCounts } from '../photoList';
-import { getProfileCompletionState, PROFILE_MIN_PHOTOS, type ProfileCompletionState } from '../profileCompletion';
-import { findFirstOnboardingTextIssue, type OnboardingStepNotice } from '../text/profileTextPolicy';
 import { resolveOnboardingReviewLaunchAction } from './launchRules';
 import { currentStep, saveStepBehind, showNotice, type Wizard, type WizardState, wholeDraft } from './wizard';
 import { toDraft } from './wizardAnswers';

@@ -1,15 +1,15 @@
-import { countUsableProfilePhotoUrls } from '../../media/photoReferences';
-import { areTapsHeld } from '../../ui/tapGuard';
-import { birthdayAge, YOUNGEST_MEMBER } from '../birthdayRules';
-import { resolveOnboardingLocationNext } from '../draft/onboardingDraftValues';
-import { parseHeightCmInput } from '../heightRules';
+import { birthdayAge, YOUNGEST_MEMBER } from '../../answers/birthdayRules';
+import { parseHeightCmInput } from '../../answers/heightRules';
 import {
   PROFILE_MAX_INTERESTS,
   PROFILE_MIN_INTERESTS,
   PROFILE_MIN_PHOTOS,
   PROFILE_MIN_PROMPTS,
-} from '../profileCompletion';
-import { findOnboardingStepTextIssue } from '../text/profileTextPolicy';
+} from '../../answers/profileCompletion';
+import { findOnboardingStepTextIssue } from '../../answers/text/profileTextPolicy';
+import { countUsableProfilePhotoUrls } from '../../media/photoReferences';
+import { resolveOnboardingLocationNext } from '../../services/onboardingDraftValues';
+import { areTapsHeld } from '../../ui/tapGuard';
 import { isContinueResultCurrent, stepSaveErrorMessage, waitForStepSave } from './launchRules';
 import { isWritingPrompt, promptIssue } from './promptWriting';
 import {

@@ -1,3 +1,10 @@
+import {
+  queueItemOf,
+  withMainPhoto,
+  withPhotoBack,
+  withServerPhotos,
+  withUploadedPhoto,
+} from '../../answers/photoList';
 import { showAlert } from '../../device/alert';
 import type { PickedAsset } from '../../device/photoLibraryTypes';
 import { getCachedImage } from '../../media/imageCache';
@@ -13,7 +20,6 @@ import { getProfilePhotoQueueSnapshot, subscribeProfilePhotoQueue } from '../../
 import { isHostedProfilePhotoUrl, PROFILE_MAX_PHOTOS } from '../../media/photoReferences';
 import { deleteMyPhoto, fetchMyPhotos, makeMyPhotoPrimary } from '../../services/api/photoApi';
 import { getErrorMessage } from '../../services/requests/errorText';
-import { queueItemOf, withMainPhoto, withPhotoBack, withServerPhotos, withUploadedPhoto } from '../photoList';
 import { answer, currentStep, saveStepBehind, type Wizard } from './wizard';
 
 const PURPOSE = 'onboarding';

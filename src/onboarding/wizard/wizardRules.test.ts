@@ -1,4 +1,4 @@
-import { chooseDatingPrefs } from '../datingPrefs';
+import { chooseDatingPrefs } from '../../answers/datingPrefs';
 import { freeTimesByDay, withFreeTime } from './freeTimes';
 import { onboardingGenders } from './genderOptions';
 import { countSteps, neighbourStep, stepNumber, type WizardStep } from './wizardSteps';

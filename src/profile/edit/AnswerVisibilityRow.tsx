@@ -1,11 +1,11 @@
 import { StyleSheet } from 'react-native';
+import { isProfileAnswerVisible, type ProfileVisibilityFlag } from '../../answers/answerVisibility';
 import { haptic } from '../../ui/haptic';
 import { Icon } from '../../ui/Icon';
 import { Pressable } from '../../ui/Pressable';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { control, radius, space, type } from '../../ui/tokens';
-import { isProfileAnswerVisible, type ProfileVisibilityFlag } from '../answerVisibility';
 import { type ProfileEditor, toggleAnswerVisibility } from './profileEditor';
 import { useEditor } from './useEditor';
 

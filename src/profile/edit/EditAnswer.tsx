@@ -1,7 +1,7 @@
-import { withLegacyOption } from '../../onboarding/profileOptions';
-import { useProfileOptions } from '../../onboarding/useProfileOptions';
+import type { ProfileVisibilityFlag } from '../../answers/answerVisibility';
+import { withLegacyOption } from '../../answers/profileOptions';
+import { useProfileOptions } from '../../answers/useProfileOptions';
 import { ListSelect } from '../../ui/ListSelect';
-import type { ProfileVisibilityFlag } from '../answerVisibility';
 import { AnswerVisibilityRow } from './AnswerVisibilityRow';
 import { EditSection } from './EditSection';
 import { changeAnswers, type ProfileEditor } from './profileEditor';

@@ -1,14 +1,14 @@
 import { useState } from 'react';
-import { showAlert } from '../../device/alert';
-import { BirthdayStep } from '../../onboarding/BirthdayStep';
+import { BirthdayStep } from '../../answers/BirthdayStep';
 import {
   type BirthdayValue,
   birthdayAge,
   isEligibleBirthday,
   parseEligibleBirthday,
   serializeBirthday,
-} from '../../onboarding/birthdayRules';
-import { isHeightInRange, parseHeightCmInput } from '../../onboarding/heightRules';
+} from '../../answers/birthdayRules';
+import { isHeightInRange, parseHeightCmInput } from '../../answers/heightRules';
+import { showAlert } from '../../device/alert';
 import { Button } from '../../ui/Button';
 import { Card } from '../../ui/Card';
 import { Text } from '../../ui/Text';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
+import { useProfileOptions } from '../../answers/useProfileOptions';
 import { showAlert } from '../../device/alert';
-import { useProfileOptions } from '../../onboarding/useProfileOptions';
 import { ListSelect } from '../../ui/ListSelect';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';

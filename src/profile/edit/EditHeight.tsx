@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { HeightInput } from '../../onboarding/HeightInput';
-import { formatHeightFromCm, HEIGHT_RANGE, HEIGHT_WARNING, parseHeightCmInput } from '../../onboarding/heightRules';
+import { HeightInput } from '../../answers/HeightInput';
+import { formatHeightFromCm, HEIGHT_RANGE, HEIGHT_WARNING, parseHeightCmInput } from '../../answers/heightRules';
 import { Button } from '../../ui/Button';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';

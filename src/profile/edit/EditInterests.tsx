@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { PROFILE_MAX_INTERESTS, PROFILE_MIN_INTERESTS } from '../../onboarding/profileCompletion';
-import { withLegacyOptions } from '../../onboarding/profileOptions';
-import { useProfileOptions } from '../../onboarding/useProfileOptions';
+import { PROFILE_MAX_INTERESTS, PROFILE_MIN_INTERESTS } from '../../answers/profileCompletion';
+import { withLegacyOptions } from '../../answers/profileOptions';
+import { useProfileOptions } from '../../answers/useProfileOptions';
 import { ChipSelect } from '../../ui/ChipSelect';
 import type { SectionProps } from './EditAnswer';
 import { EditIssue, EditSection } from './EditSection';

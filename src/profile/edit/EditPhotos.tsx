@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useStore } from 'zustand';
+import { countPhotos, uploadOf, withPhotoAt } from '../../answers/photoList';
 import { isHostedProfilePhotoUrl, PROFILE_MAX_PHOTOS } from '../../media/photoReferences';
-import { countPhotos, uploadOf, withPhotoAt } from '../../onboarding/photoList';
 import { BottomSheet } from '../../ui/BottomSheet';
 import { Button } from '../../ui/Button';
 import { haptic } from '../../ui/haptic';

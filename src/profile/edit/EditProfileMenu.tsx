@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
-import { getProfileCompletionState } from '../../onboarding/profileCompletion';
+import { getProfileCompletionState } from '../../answers/profileCompletion';
 import type { MySongState } from '../../song/mySong';
 import { Icon, type IconName } from '../../ui/Icon';
 import { PageScroll } from '../../ui/PageScroll';

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
-import { OpenPrompts, useOpenPrompts } from '../../onboarding/OpenPrompts';
-import { PROFILE_MAX_PROMPTS } from '../../onboarding/profileCompletion';
+import { OpenPrompts, useOpenPrompts } from '../../answers/OpenPrompts';
+import { PROFILE_MAX_PROMPTS } from '../../answers/profileCompletion';
 import type { PromptAnswer } from '../../services/profileRecords';
 import { Button } from '../../ui/Button';
 import { Card } from '../../ui/Card';

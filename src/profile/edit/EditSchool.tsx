@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { useProfileOptions } from '../../onboarding/useProfileOptions';
+import { useProfileOptions } from '../../answers/useProfileOptions';
 import { Card } from '../../ui/Card';
 import { ChipSelect } from '../../ui/ChipSelect';
 import { IconButton } from '../../ui/IconButton';

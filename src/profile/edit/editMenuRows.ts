@@ -1,10 +1,10 @@
-import { parseEligibleBirthday, serializeBirthday } from '../../onboarding/birthdayRules';
-import { formatHeightFromCm, isHeightInRange } from '../../onboarding/heightRules';
-import type { ProfileCompletionState } from '../../onboarding/profileCompletion';
+import { isProfileAnswerVisible, type ProfileVisibilityFlag } from '../../answers/answerVisibility';
+import { parseEligibleBirthday, serializeBirthday } from '../../answers/birthdayRules';
+import { formatHeightFromCm, isHeightInRange } from '../../answers/heightRules';
+import type { ProfileCompletionState } from '../../answers/profileCompletion';
 import type { UserProfile } from '../../services/profileRecords';
 import { type MySongState, songRowValue } from '../../song/mySong';
 import type { IconName } from '../../ui/Icon';
-import { isProfileAnswerVisible, type ProfileVisibilityFlag } from '../answerVisibility';
 import type { EditorState } from './profileEditor';
 
 export type EditProfileSection =

@@ -1,5 +1,5 @@
 import type { UserProfile } from '../../services/profileRecords';
-import { readServiceTime } from '../../ui/timeFormats';
+import { readServiceTime } from '../../services/serviceTime';
 
 type NameFacts = Pick<UserProfile, 'nameChangeAvailableAt'> | null;
 

@@ -1,7 +1,7 @@
+import { withMainPhoto, withPhotoAt, withPhotoBack } from '../../answers/photoList';
 import { showAlert } from '../../device/alert';
 import { removeQueuedProfilePhoto } from '../../media/photoQueue';
 import { isHostedProfilePhotoUrl } from '../../media/photoReferences';
-import { withMainPhoto, withPhotoAt, withPhotoBack } from '../../onboarding/photoList';
 import { deleteMyPhoto, makeMyPhotoPrimary } from '../../services/api/photoApi';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { startReplacing } from './newPhotos';

@@ -1,4 +1,4 @@
-import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL as PHONE } from '../../onboarding/text/profileTextPolicy';
+import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL as PHONE } from '../../answers/text/profileTextPolicy';
 import { acceptInterestSelection, findProfileEditIssue, PROFILE_EDIT_MIN_INTERESTS_MESSAGE } from './profileEditRules';
 
 const NUMBER = '0771234567';

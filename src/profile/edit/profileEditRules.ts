@@ -1,9 +1,9 @@
-import { PROFILE_MIN_INTERESTS } from '../../onboarding/profileCompletion';
+import { PROFILE_MIN_INTERESTS } from '../../answers/profileCompletion';
 import {
   containsHighConfidencePhoneNumber,
   containsHighConfidencePhoneNumberInValue,
-} from '../../onboarding/text/phoneNumberDetector';
-import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL, type ProfileTexts } from '../../onboarding/text/profileTextPolicy';
+} from '../../answers/text/phoneNumberDetector';
+import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL, type ProfileTexts } from '../../answers/text/profileTextPolicy';
 import { listed, recordOrEmpty } from '../../services/requests/replyShapes';
 
 export const PROFILE_EDIT_MIN_INTERESTS_MESSAGE = `Choose at least ${PROFILE_MIN_INTERESTS} interests.`;

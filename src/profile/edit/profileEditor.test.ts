@@ -1,4 +1,4 @@
-import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL as NO_NUMBERS } from '../../onboarding/text/profileTextPolicy';
+import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL as NO_NUMBERS } from '../../answers/text/profileTextPolicy';
 import type { UserProfile } from '../../services/profileRecords';
 import { ApiError } from '../../services/requests/apiErrors';
 import { emptyUserProfile } from '../../services/userProfileStore';

@@ -1,9 +1,9 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { isProfileAnswerVisible, type ProfileVisibilityFlag } from '../../answers/answerVisibility';
 import { showAlert } from '../../device/alert';
 import type { UserProfile } from '../../services/profileRecords';
 import { isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
-import { isProfileAnswerVisible, type ProfileVisibilityFlag } from '../answerVisibility';
 import { findProfileEditIssue, PROFILE_EDIT_SAVE_FAILED_MESSAGE } from './profileEditRules';
 
 export const AUTO_SAVE_MS = 1_500;

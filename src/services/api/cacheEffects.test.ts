@@ -1,15 +1,12 @@
 import { startPhoneWith } from '../../device/storeLab.web';
-import { getBlockedUserIds, getSwipedUserIds, markSwiped, replaceBlockedUsers } from '../../discovery/feedStore';
-import { clearApiCache, getCached, setCache } from '../requests/apiCache';
+import { getCached, invalidateCachePrefix, setCache } from '../requests/apiCache';
 import { whileSeeding } from '../requests/bootstrapSeed';
-import { makeSession, playService, reply } from '../requests/scriptedService';
+import { holdService, makeSession, playService, reply } from '../requests/scriptedService';
 import { clearSession, saveSession } from '../session/sessionStore';
 import { fetchAppBootstrap } from './appBootstrap';
 import { fetchDailyQuiz, updateDailyQuiz } from './dailyApi';
 import { markCommunicationThreadRead } from './inboxApi';
 import { getPrivacyStatusSnapshot, pauseAccount, toggleStealth, updatePrivacySettings } from './privacyApi';
-import { updateProfileGender } from './profileApi';
-import { blockUser, syncBlockedRelationshipCache } from './safetyApi';
 import { getProfileStatusBundle, getProfileStatusBundleSnapshot } from './statusBundle';
 import { fetchMatchingBadgeCounts, invalidateMatchingBadgeCountsCache } from './tabBadgesApi';
 
@@ -21,27 +18,9 @@ beforeAll(() => startPhoneWith());
 beforeEach(async () => {
   await clearSession();
   await saveSession(makeSession('rudo'));
-  replaceBlockedUsers([]);
 });
 
 afterEach(() => jest.restoreAllMocks());
-
-/** A service that answers a call when the test says so. */
-function holdService() {
-  const waiting = new Map<string, (response: Response) => void>();
-  playService(({ method, path }) => new Promise((resolve) => waiting.set(`${method} ${path}`, resolve)));
-  const isAsked = async (call: string) => {
-    while (!waiting.has(call)) await new Promise((resolve) => setTimeout(resolve));
-  };
-  return {
-    isAsked,
-    async answer(call: string, body: unknown) {
-      await isAsked(call);
-      waiting.get(call)?.(reply(200, body));
-      waiting.delete(call);
-    },
-  };
-}
 
 async function signInAs(accountKey: string): Promise<void> {
   await clearSession();
@@ -51,17 +30,17 @@ async function signInAs(accountKey: string): Promise<void> {
 const BADGES = 'GET /matching/badge-counts';
 
 test('tab badges are kept for a moment, but not past a sign-out', async () => {
-  const { isAsked, answer } = holdService();
+  const { next } = holdService();
   const together = [fetchMatchingBadgeCounts(), fetchMatchingBadgeCounts()];
-  await answer(BADGES, counts);
+  await (await next(BADGES)).answer(200, counts);
   expect(await Promise.all(together)).toEqual([counts, counts]);
   await expect(fetchMatchingBadgeCounts()).resolves.toEqual(counts);
 
   invalidateMatchingBadgeCountsCache();
   const overtaken = fetchMatchingBadgeCounts();
-  await isAsked(BADGES);
+  const held = await next(BADGES);
   await signInAs('tariro');
-  await answer(BADGES, { ...counts, unread_count: 50 });
+  await held.answer(200, { ...counts, unread_count: 50 });
   await overtaken;
   expect(getCached('/matching/badge-counts')).toBeNull();
 });
@@ -85,26 +64,24 @@ test('badges and the quiz wait for the start-up reply and are answered by it', a
 });
 
 test('answers that were taken are not replaced by a quiz that was asked for before', async () => {
-  const { answer } = holdService();
+  const { next } = holdService();
   const open = { quiz_version: '1', questions: [], completed: false, answers: {} };
   const early = fetchDailyQuiz();
   const update = updateDailyQuiz({ q: 'Yes' });
   const done = { ...open, completed: true };
-  await answer('PUT /daily/quiz', done);
+  await (await next('PUT /daily/quiz')).answer(200, done);
   await update;
-  await answer('GET /daily/quiz', open);
+  await (await next('GET /daily/quiz')).answer(200, open);
   await early;
   expect(await fetchDailyQuiz()).toEqual(done);
 });
 
-test('a pause is known at once and empties the deck; a refused change leaves everything', async () => {
+test('a changed pause is known at once; a refused change leaves everything', async () => {
   playService(() => reply(200, privacy));
   setCache('/matching/badge-counts', counts);
-  markSwiped(7);
   await pauseAccount('1w');
   expect(getPrivacyStatusSnapshot()).toEqual(privacy);
   expect(getCached('/matching/badge-counts')).toBeNull();
-  expect(getSwipedUserIds()).toEqual([]);
 
   playService(() => reply(429, { detail: 'rate limit exceeded' }));
   await expect(updatePrivacySettings({ show_location: false })).rejects.toThrow(
@@ -113,72 +90,25 @@ test('a pause is known at once and empties the deck; a refused change leaves eve
   expect(getPrivacyStatusSnapshot()).toEqual(privacy);
 });
 
-test.each([
-  { name: 'a pause', change: () => pauseAccount('1w'), call: 'POST /privacy/pause', body: privacy },
-  {
-    name: 'a new gender',
-    change: () => updateProfileGender('Man'),
-    call: 'PATCH /profiles/me/gender',
-    body: { gender: 'Man' },
-  },
-])("$name that is confirmed after a sign-out leaves the next member's data alone", async ({ change, call, body }) => {
-  const { isAsked, answer } = holdService();
-  const late = change();
-  await isAsked(call);
+test("a pause that is confirmed after a sign-out says nothing of the next member's", async () => {
+  const { next } = holdService();
+  const late = pauseAccount('1w');
+  const held = await next('POST /privacy/pause');
   await signInAs('tariro');
-  markSwiped(8);
-  await answer(call, body);
+  await held.answer(200, privacy);
   await late;
   expect(getPrivacyStatusSnapshot()).toBeNull();
-  expect(getSwipedUserIds()).toContain(8);
-});
-
-const relationships = { blocked_ids: [2, 3], blocked_by_ids: [4], blocked_relationship_ids: [3, 5] };
-
-test('the phone hides whom the service says to hide', async () => {
-  replaceBlockedUsers([9]);
-  playService(() => reply(200, relationships));
-  await expect(syncBlockedRelationshipCache()).resolves.toEqual(relationships);
-  expect(getBlockedUserIds().sort()).toEqual([2, 3, 5]);
-
-  clearApiCache();
-  playService(() => reply(200, { blocked_by_ids: [4] }));
-  await syncBlockedRelationshipCache();
-  expect(getBlockedUserIds()).toEqual([]);
-});
-
-test.each(['<html>', '[2]', 'null', '{"blocked_ids":7}', '{"blocked_ids":[],"blocked_relationship_ids":"9"}'])(
-  'a list of blocks that reads %s brings nobody back',
-  async (body) => {
-    replaceBlockedUsers([9]);
-    playService(() => reply(200, body));
-    await expect(syncBlockedRelationshipCache()).rejects.toThrow('Failed to load block list');
-    expect(getBlockedUserIds()).toEqual([9]);
-    expect(getCached('/blocks/relationships')).toBeNull();
-  },
-);
-
-test('who is blocked while an older list is on its way stays blocked', async () => {
-  const { isAsked, answer } = holdService();
-  const sync = syncBlockedRelationshipCache();
-  await isAsked('GET /blocks/relationships');
-  const block = blockUser(6);
-  await answer('POST /blocks', {});
-  await block;
-  await answer('GET /blocks/relationships', relationships);
-  await sync;
-  expect(getBlockedUserIds()).toEqual([6]);
 });
 
 test('what changed while the start-up reply was on its way holds against it', async () => {
-  const { isAsked, answer } = holdService();
+  const { next } = holdService();
   const bootstrap = fetchAppBootstrap();
-  await isAsked('GET /app/bootstrap');
-  const changes = [blockUser(6), pauseAccount('1w'), toggleStealth(true)];
-  await answer('POST /blocks', {});
-  await answer('POST /privacy/pause', privacy);
-  await answer('POST /subscriptions/stealth', { enabled: true });
+  const startUp = await next('GET /app/bootstrap');
+  const changes = [pauseAccount('1w'), toggleStealth(true)];
+  await (await next('POST /privacy/pause')).answer(200, privacy);
+  await (await next('POST /subscriptions/stealth')).answer(200, { enabled: true });
   await Promise.all(changes);
+  invalidateCachePrefix('/blocks');
   invalidateMatchingBadgeCountsCache();
   const stealthOf = (enabled: boolean) => ({ profile: {}, auth: {}, stealth: { enabled } });
   const late = {
@@ -186,23 +116,23 @@ test('what changed while the start-up reply was on its way holds against it', as
     profile_status: stealthOf(false),
     privacy: { ...privacy, paused_until: null },
     matching_badges: counts,
-    blocks: relationships,
+    blocks: { blocked_ids: [2], blocked_by_ids: [], blocked_relationship_ids: [] },
   };
-  await answer('GET /app/bootstrap', late);
+  await startUp.answer(200, late);
   await bootstrap;
   expect(getPrivacyStatusSnapshot()).toEqual(privacy);
   expect(['/blocks/relationships', '/matching/badge-counts'].map((path) => getCached(path))).toEqual([null, null]);
   expect(getProfileStatusBundleSnapshot()).toBeNull();
 
   // Another call that was begun later brings its news first.
-  await answer('GET /profiles/me/status-bundle', stealthOf(true));
-  const next = fetchAppBootstrap();
-  await isAsked('GET /app/bootstrap');
+  await (await next('GET /profiles/me/status-bundle')).answer(200, stealthOf(true));
+  const second = fetchAppBootstrap();
+  const secondStartUp = await next('GET /app/bootstrap');
   const newest = getProfileStatusBundle(true);
-  await answer('GET /profiles/me/status-bundle', stealthOf(true));
+  await (await next('GET /profiles/me/status-bundle')).answer(200, stealthOf(true));
   await newest;
-  await answer('GET /app/bootstrap', late);
-  await next;
+  await secondStartUp.answer(200, late);
+  await second;
   expect(getProfileStatusBundleSnapshot()?.stealth).toEqual({ enabled: true });
 });
 

@@ -1,4 +1,4 @@
-import { isActiveIncomingDailyRequest } from '../../daily/incomingRequestExpiry';
+import { isActiveIncomingDailyRequest } from '../incomingRequestExpiry';
 import type { JsonRecord } from '../jsonRecord';
 import { accountScopedApiCachePath, invalidateCache, setCache } from '../requests/apiCache';
 import { detailOr } from '../requests/apiErrors';

@@ -1,6 +1,3 @@
-import { startPhoneWith } from '../../device/storeLab.web';
-import { makeSession, playService, reply, silence } from '../requests/scriptedService';
-import { clearSession, saveSession } from '../session/sessionStore';
 import * as account from './accountApi';
 import * as daily from './dailyApi';
 import * as email from './emailApi';
@@ -13,10 +10,10 @@ import * as photos from './photoApi';
 import * as privacy from './privacyApi';
 import * as profile from './profileApi';
 import * as safety from './safetyApi';
+import { type Endpoint, testEndpoints } from './scriptedEndpoints';
 import * as tabBadges from './tabBadgesApi';
 import * as verification from './verificationApi';
 
-const TIMED_OUT = 'The request timed out. Check your connection and try again.';
 const DAILY = 'Daily introductions are unavailable right now.';
 const CHAT_IMAGE = 'Cannot send image right now. Check your connection and try again.';
 
@@ -86,24 +83,6 @@ const photo = { id: 6, url: 'https://media/6.jpg' };
 const myPhoto = { ...photo, moderation_status: 'processing', replacement: null };
 const session = { upload_id: 7, upload_url: 'https://media/put/7' };
 const verified = { account_verified: true, email_verified: false };
-
-interface Endpoint {
-  name: string;
-  call: () => Promise<unknown>;
-  asks: string;
-  sends?: unknown;
-  /** What the service answers; without it, the call has no result. */
-  reply?: unknown;
-  /** The result where it isn't the reply. */
-  gives?: unknown;
-  failure: string;
-  /** Whose words a refusal brings: the service's as they are, made readable, or never the service's. */
-  words?: 'readable' | 'own';
-  /** The result of a success whose reply is no JSON; without it, the call fails. */
-  harmless?: unknown;
-  waitsMs?: number;
-  timedOut?: string;
-}
 
 const endpoints: Endpoint[] = [
   {
@@ -797,22 +776,6 @@ const endpoints: Endpoint[] = [
     failure: 'Stealth toggle failed',
   },
   {
-    name: 'syncBlockedRelationshipCache',
-    call: safety.syncBlockedRelationshipCache,
-    asks: 'GET /blocks/relationships',
-    reply: { blocked_ids: [2, '3', 'x', null, 2], blocked_by_ids: [4] },
-    gives: { blocked_ids: [2, 3], blocked_by_ids: [4], blocked_relationship_ids: [] },
-    failure: 'Failed to load block list',
-    words: 'readable',
-  },
-  {
-    name: 'blockUser',
-    call: () => safety.blockUser(2, ''),
-    asks: 'POST /blocks',
-    sends: { blocked_id: 2, reason: 'blocked_from_profile' },
-    failure: 'Block failed',
-  },
-  {
     name: 'submitReport',
     call: () => safety.submitReport(2, 'spam', 'Ads'),
     asks: 'POST /reports',
@@ -831,51 +794,4 @@ const endpoints: Endpoint[] = [
   },
 ];
 
-beforeAll(() => startPhoneWith());
-
-beforeEach(async () => {
-  jest.useFakeTimers();
-  await clearSession();
-  await saveSession(makeSession('rudo'));
-});
-
-afterEach(() => {
-  jest.restoreAllMocks();
-  jest.useRealTimers();
-});
-
-const refusal = (detail: unknown) => () => reply(400, { detail });
-
-describe.each(endpoints)('$name', (endpoint) => {
-  const { call, asks, sends, failure, words } = endpoint;
-  const hasResult = 'reply' in endpoint;
-
-  test('asks the service and reads its reply', async () => {
-    const asked = playService(() => reply(200, endpoint.reply ?? {}));
-    await expect(call()).resolves.toEqual('gives' in endpoint ? endpoint.gives : endpoint.reply);
-    expect(`${asked[0]?.method} ${asked[0]?.path}`).toBe(asks);
-    expect(asked[0]?.body && JSON.parse(String(asked[0].body))).toEqual(sends);
-  });
-
-  test('fails with words for the member', async () => {
-    playService(refusal('No more today.'));
-    await expect(call()).rejects.toThrow(words === 'own' ? failure : 'No more today.');
-    playService(refusal([{ msg: 'Too' }, { msg: 'long.' }]));
-    await expect(call()).rejects.toThrow(words === 'readable' ? 'Too long.' : failure);
-  });
-
-  test('survives a reply that is no JSON', async () => {
-    playService(() => reply(200, '<html>'));
-    const outcome = call();
-    if ('harmless' in endpoint) await expect(outcome).resolves.toEqual(endpoint.harmless);
-    else if (hasResult) await expect(outcome).rejects.toThrow(failure);
-    else await expect(outcome).resolves.toBeUndefined();
-  });
-
-  test('gives up in time', async () => {
-    const asked = playService(silence);
-    const outcome = call().catch((error: Error) => [error.message, Date.now() - (asked[0]?.at ?? 0)]);
-    await jest.advanceTimersByTimeAsync(60_000);
-    expect(await outcome).toEqual([endpoint.timedOut ?? TIMED_OUT, endpoint.waitsMs ?? 15_000]);
-  });
-});
+testEndpoints(endpoints);

@@ -1,5 +1,3 @@
-import { quietly } from '../../device/localStore';
-import { clearFeedData } from '../../discovery/feedStore';
 import { cachedFetch, getCached, invalidateCachePrefix, setCache } from '../requests/apiCache';
 import { ApiError, type FailureText, fixedText, rawDetailOr } from '../requests/apiErrors';
 import { getResponseDetail } from '../requests/errorText';
@@ -31,7 +29,7 @@ const isAnswered = (error: unknown): boolean =>
   error instanceof ApiError && error.status !== undefined && error.status < 500;
 
 /** Keeps the new status, and has everything read again that shows the member to others or others to the member. */
-async function changePrivacy(path: string, call: ServiceCall, clearDeck = () => {}): Promise<PrivacyStatus> {
+async function changePrivacy(path: string, call: ServiceCall): Promise<PrivacyStatus> {
   const follow = forSameMember();
   const status = await askService(path, { ...call, read: privacyStatus }).catch((error: unknown) => {
     // Unanswered, the change may have been taken.
@@ -42,7 +40,6 @@ async function changePrivacy(path: string, call: ServiceCall, clearDeck = () => 
     invalidateCachePrefix('/privacy');
     setCache(STATUS, status);
     invalidateCachePrefix('/matching');
-    quietly(clearDeck);
   });
   return status;
 }
@@ -50,14 +47,10 @@ async function changePrivacy(path: string, call: ServiceCall, clearDeck = () => 
 export type PauseDuration = '1w' | '2w' | '1m' | '3m';
 
 export const pauseAccount = (duration: PauseDuration): Promise<PrivacyStatus> =>
-  changePrivacy(
-    '/privacy/pause',
-    { method: 'POST', body: { duration }, failure: rawDetailOr('Pause failed') },
-    clearFeedData,
-  );
+  changePrivacy('/privacy/pause', { method: 'POST', body: { duration }, failure: rawDetailOr('Pause failed') });
 
 export const unpauseAccount = (): Promise<PrivacyStatus> =>
-  changePrivacy('/privacy/unpause', { method: 'POST', failure: rawDetailOr('Unpause failed') }, clearFeedData);
+  changePrivacy('/privacy/unpause', { method: 'POST', failure: rawDetailOr('Unpause failed') });
 
 const settingsFailure: FailureText = {
   fallback: 'Update failed',

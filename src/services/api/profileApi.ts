@@ -1,6 +1,4 @@
-import { quietly } from '../../device/localStore';
-import { clearFeedData } from '../../discovery/feedStore';
-import { toServerOnboardingDraftValues } from '../../onboarding/draft/onboardingDraftValues';
+import { toServerOnboardingDraftValues } from '../onboardingDraftValues';
 import type { OnboardingDraftValues, PromptAnswer } from '../profileRecords';
 import { accountScopedApiCachePath, dedupeRequest, invalidateCache, invalidateCachePrefix } from '../requests/apiCache';
 import { ApiError, detailOr, rawDetailOr } from '../requests/apiErrors';
@@ -8,7 +6,6 @@ import { getResponseDetail, normalizeTransportError, UNREACHABLE } from '../requ
 import { authFetch } from '../requests/requestRoad';
 import { askService, readReply } from '../requests/serviceCalls';
 import { SessionInvalidatedError } from '../session/accountLock';
-import { forSameMember } from '../session/sameMember';
 import type { StructuredLocation } from '../structuredLocation';
 import {
   type MyProfilePayload,
@@ -129,7 +126,6 @@ export const updateDatingPreferences = (
   });
 
 export async function updateProfileGender(gender: string): Promise<MyProfilePayload> {
-  const follow = forSameMember();
   const profile = await askService(`${MY_PROFILE}/gender`, {
     method: 'PATCH',
     body: { gender },
@@ -138,7 +134,6 @@ export async function updateProfileGender(gender: string): Promise<MyProfilePayl
     read: myProfile,
   });
   for (const text of [MY_PROFILE, '/app/bootstrap', '/matching']) invalidateCachePrefix(text);
-  follow(() => quietly(clearFeedData));
   return profile;
 }
 

@@ -55,6 +55,7 @@ export interface HeldService {
   waiting: () => Promise<string[]>;
 }
 
+/** A service that answers a call when the test says so. */
 export function holdService(): HeldService {
   const calls: HeldCall[] = [];
   playService(

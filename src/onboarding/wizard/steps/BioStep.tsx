@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
+import { StepTitle } from '../../../answers/StepTitle';
 import { TextArea } from '../../../ui/TextArea';
 import { space } from '../../../ui/tokens';
-import { StepTitle } from '../StepTitle';
 import { answer } from '../wizard';
 import type { StepProps } from './stepProps';
 import { useAnswer } from './useAnswer';

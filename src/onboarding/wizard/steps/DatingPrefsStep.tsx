@@ -1,9 +1,9 @@
 import { View } from 'react-native';
+import { chooseDatingPrefs } from '../../../answers/datingPrefs';
+import { withLegacyOptions } from '../../../answers/profileOptions';
+import { StepTitle } from '../../../answers/StepTitle';
+import { useProfileOptions } from '../../../answers/useProfileOptions';
 import { ListSelect } from '../../../ui/ListSelect';
-import { chooseDatingPrefs } from '../../datingPrefs';
-import { withLegacyOptions } from '../../profileOptions';
-import { useProfileOptions } from '../../useProfileOptions';
-import { StepTitle } from '../StepTitle';
 import { answer } from '../wizard';
 import type { StepProps } from './stepProps';
 import { useAnswer } from './useAnswer';

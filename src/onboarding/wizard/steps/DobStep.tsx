@@ -1,5 +1,5 @@
-import { BirthdayStep } from '../../BirthdayStep';
-import { birthdayAge } from '../../birthdayRules';
+import { BirthdayStep } from '../../../answers/BirthdayStep';
+import { birthdayAge } from '../../../answers/birthdayRules';
 import { answer } from '../wizard';
 import type { StepProps } from './stepProps';
 import { useAnswer } from './useAnswer';

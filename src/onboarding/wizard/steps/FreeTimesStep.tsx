@@ -1,5 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
+import { StepTitle } from '../../../answers/StepTitle';
+import { useRoom } from '../../../answers/useRoom';
 import { Icon } from '../../../ui/Icon';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Text } from '../../../ui/Text';
@@ -7,8 +9,6 @@ import { useAppTheme } from '../../../ui/ThemeProvider';
 import { control, radius, space, type } from '../../../ui/tokens';
 import { type FreeTimeChoice, freeTimeKey, freeTimesByDay } from '../freeTimes';
 import { StepLoading } from '../StepLoading';
-import { StepTitle } from '../StepTitle';
-import { useRoom } from '../useRoom';
 import { toggleFreeTime } from '../wizardQuestions';
 import type { StepProps } from './stepProps';
 

@@ -1,8 +1,8 @@
 import { View } from 'react-native';
+import { StepTitle } from '../../../answers/StepTitle';
+import { useProfileOptions } from '../../../answers/useProfileOptions';
 import { ListSelect } from '../../../ui/ListSelect';
-import { useProfileOptions } from '../../useProfileOptions';
 import { GENDER_LABELS, onboardingGenders } from '../genderOptions';
-import { StepTitle } from '../StepTitle';
 import { answer } from '../wizard';
 import type { StepProps } from './stepProps';
 import { useAnswer } from './useAnswer';

@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
+import { HeightInput } from '../../../answers/HeightInput';
+import { formatHeightFromCm, HEIGHT_RANGE, HEIGHT_WARNING, parseHeightCmInput } from '../../../answers/heightRules';
+import { StepTitle } from '../../../answers/StepTitle';
 import { Card } from '../../../ui/Card';
 import { Text } from '../../../ui/Text';
 import { useAppTheme } from '../../../ui/ThemeProvider';
 import { space, type } from '../../../ui/tokens';
-import { HeightInput } from '../../HeightInput';
-import { formatHeightFromCm, HEIGHT_RANGE, HEIGHT_WARNING, parseHeightCmInput } from '../../heightRules';
-import { StepTitle } from '../StepTitle';
 import { answer } from '../wizard';
 import { pressContinue } from '../wizardMoves';
 import type { StepProps } from './stepProps';

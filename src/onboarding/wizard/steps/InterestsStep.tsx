@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
+import { PROFILE_MAX_INTERESTS, PROFILE_MIN_INTERESTS } from '../../../answers/profileCompletion';
+import { withLegacyOptions } from '../../../answers/profileOptions';
+import { StepTitle } from '../../../answers/StepTitle';
+import { useProfileOptions } from '../../../answers/useProfileOptions';
 import { ChipSelect } from '../../../ui/ChipSelect';
 import { space } from '../../../ui/tokens';
-import { PROFILE_MAX_INTERESTS, PROFILE_MIN_INTERESTS } from '../../profileCompletion';
-import { withLegacyOptions } from '../../profileOptions';
-import { useProfileOptions } from '../../useProfileOptions';
-import { StepTitle } from '../StepTitle';
 import { answer } from '../wizard';
 import type { StepProps } from './stepProps';
 import { useAnswer } from './useAnswer';

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
+import { StepTitle } from '../../../answers/StepTitle';
 import { openAppSettings } from '../../../device/links';
 import { getDisplayLocation } from '../../../services/structuredLocation';
 import { Button } from '../../../ui/Button';
@@ -7,7 +8,6 @@ import { Icon } from '../../../ui/Icon';
 import { Text } from '../../../ui/Text';
 import { useAppTheme } from '../../../ui/ThemeProvider';
 import { control, radius, space, type } from '../../../ui/tokens';
-import { StepTitle } from '../StepTitle';
 import { skipLocation, takeCurrentLocation } from '../wizardLocation';
 import type { StepProps } from './stepProps';
 import { useAnswer } from './useAnswer';

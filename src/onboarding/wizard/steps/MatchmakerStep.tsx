@@ -5,13 +5,13 @@ import {
   MATCHMAKER_PROMPT_BODY,
   MATCHMAKER_PROMPT_TITLE,
   MATCHMAKER_YES_LABEL,
-} from '../../../prompts/matchmakerQuestion';
+} from '../../../answers/matchmakerQuestion';
+import { StepTitle } from '../../../answers/StepTitle';
 import { Button } from '../../../ui/Button';
 import { space } from '../../../ui/tokens';
 import { useOneAtATime } from '../../../ui/useOneAtATime';
 import { StepEmblem } from '../StepEmblem';
 import { StepLoading } from '../StepLoading';
-import { StepTitle } from '../StepTitle';
 import { answerMatchmaker } from '../wizardQuestions';
 import type { StepProps } from './stepProps';
 

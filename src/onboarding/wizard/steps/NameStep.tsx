@@ -1,10 +1,10 @@
 import { useRef } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
+import { StepTitle } from '../../../answers/StepTitle';
 import { Text } from '../../../ui/Text';
 import { TextField } from '../../../ui/TextField';
 import { useAppTheme } from '../../../ui/ThemeProvider';
 import { space, type } from '../../../ui/tokens';
-import { StepTitle } from '../StepTitle';
 import { answer } from '../wizard';
 import { pressContinue } from '../wizardMoves';
 import type { StepProps } from './stepProps';

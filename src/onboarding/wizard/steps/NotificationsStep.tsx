@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
+import { StepTitle } from '../../../answers/StepTitle';
 import { Button } from '../../../ui/Button';
 import { space } from '../../../ui/tokens';
 import { useOneAtATime } from '../../../ui/useOneAtATime';
 import { StepEmblem } from '../StepEmblem';
-import { StepTitle } from '../StepTitle';
 import { askForNotifications, skipNotifications } from '../wizardNotifications';
 import type { StepProps } from './stepProps';
 

@@ -1,15 +1,15 @@
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
+import { OpenPrompts, useOpenPrompts } from '../../../answers/OpenPrompts';
+import { PROFILE_MAX_PROMPTS, PROFILE_MIN_PROMPTS } from '../../../answers/profileCompletion';
+import { StepTitle } from '../../../answers/StepTitle';
 import { Card } from '../../../ui/Card';
 import { IconButton } from '../../../ui/IconButton';
 import { Text } from '../../../ui/Text';
 import { TextArea } from '../../../ui/TextArea';
 import { useAppTheme } from '../../../ui/ThemeProvider';
 import { space, type } from '../../../ui/tokens';
-import { OpenPrompts, useOpenPrompts } from '../../OpenPrompts';
-import { PROFILE_MAX_PROMPTS, PROFILE_MIN_PROMPTS } from '../../profileCompletion';
 import { openPrompt, removePrompt, writePrompt, writtenPrompt } from '../promptWriting';
-import { StepTitle } from '../StepTitle';
 import type { Wizard } from '../wizard';
 import { stepMessage } from '../wizardMoves';
 import type { StepProps } from './stepProps';

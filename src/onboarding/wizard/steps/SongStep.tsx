@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
+import { StepTitle } from '../../../answers/StepTitle';
 import { hasOwnSong } from '../../../song/mySong';
 import { ProfileSongPanel } from '../../../song/ProfileSongPanel';
 import { useMySongState } from '../../../song/useMySong';
 import { Button } from '../../../ui/Button';
 import { space } from '../../../ui/tokens';
 import { StepLoading } from '../StepLoading';
-import { StepTitle } from '../StepTitle';
 import { skipStep } from '../wizardWalk';
 import type { StepProps } from './stepProps';
 

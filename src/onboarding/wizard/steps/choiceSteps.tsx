@@ -1,8 +1,8 @@
 import { View } from 'react-native';
+import { withLegacyOptions } from '../../../answers/profileOptions';
+import { StepTitle } from '../../../answers/StepTitle';
+import { useProfileOptions } from '../../../answers/useProfileOptions';
 import { ListSelect } from '../../../ui/ListSelect';
-import { withLegacyOptions } from '../../profileOptions';
-import { useProfileOptions } from '../../useProfileOptions';
-import { StepTitle } from '../StepTitle';
 import { answer } from '../wizard';
 import type { WizardAnswers } from '../wizardAnswers';
 import type { StepProps } from './stepProps';

@@ -3,8 +3,8 @@ import { StyleSheet, View } from 'react-native';
 import { Gesture, GestureDetector } from 'react-native-gesture-handler';
 import Animated, { type SharedValue, useAnimatedStyle, useSharedValue } from 'react-native-reanimated';
 import { files } from '../device/files';
-import { clamp, coverLayout, type Offset, type Size } from './cropGeometry';
-import type { PreparedPhoto } from './photoCropping';
+import { clamp, coverLayout, type Offset, type Size } from '../media/cropGeometry';
+import type { PreparedPhoto } from '../media/photoCropping';
 
 interface CropCanvasProps {
   photo: PreparedPhoto;

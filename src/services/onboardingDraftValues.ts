@@ -1,5 +1,5 @@
-import type { OnboardingDraftValues, UserProfile } from '../../services/profileRecords';
-import type { StructuredLocation } from '../../services/structuredLocation';
+import type { OnboardingDraftValues, UserProfile } from './profileRecords';
+import type { StructuredLocation } from './structuredLocation';
 
 export type OnboardingSaveTrigger = 'next' | 'back' | 'skip' | 'notifications' | 'photo';
 

@@ -1,8 +1,8 @@
-import { emitMatchmakingEvent } from '../app/matchmakingBus';
-import { forgetChatConversation } from '../chat/conversation/chatEngine';
-import { quietly } from '../device/localStore';
-import { removeLike } from '../likes/likesStore';
-import { loadIncomingDailyRequestsWithMeta, loadMatches, removeIncomingDailyRequest } from './matchesStore';
+import { quietly } from '../../device/localStore';
+import { removeLike } from '../../people/likesStore';
+import { loadIncomingDailyRequestsWithMeta, loadMatches, removeIncomingDailyRequest } from '../../people/matchesStore';
+import { emitMatchmakingEvent } from '../../services/matchmakingBus';
+import { forgetChatConversation } from './chatEngine';
 
 /** The match is over: its conversation leaves the phone, and its row every list. */
 export function forgetMatch(matchId: number, userId?: number): void {

@@ -1,9 +1,9 @@
-import type { OnboardingDraftValues } from '../../services/profileRecords';
 import {
   resolveOnboardingLocationNext,
   sanitizeOnboardingDraftValues,
   toServerOnboardingDraftValues,
 } from './onboardingDraftValues';
+import type { OnboardingDraftValues } from './profileRecords';
 
 const blank: OnboardingDraftValues = { name: ' ', gender: 'Woman', intent: '  ', bio: '', university: '' };
 const earlier = { name: 'Tariro', intent: '' };

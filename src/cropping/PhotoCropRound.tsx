@@ -1,9 +1,9 @@
 import { useRef, useState } from 'react';
 import { showAlert } from '../device/alert';
 import type { PickedAsset } from '../device/photoLibraryTypes';
+import type { CroppedPhoto } from '../media/photoCropping';
 import { getErrorMessage } from '../services/requests/errorText';
 import { ProfilePhotoCropper } from './ProfilePhotoCropper';
-import type { CroppedPhoto } from './photoCropping';
 
 interface PhotoCropRoundProps {
   assets: readonly PickedAsset[];

@@ -4,7 +4,7 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
 import { type BirthdayValue, YOUNGEST_MEMBER } from './birthdayRules';
-import { StepTitle } from './wizard/StepTitle';
+import { StepTitle } from './StepTitle';
 
 export interface BirthdayStepProps {
   dob: BirthdayValue | null;

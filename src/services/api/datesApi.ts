@@ -1,7 +1,7 @@
-import { isJsonRecord } from '../services/jsonRecord';
-import { ApiError } from '../services/requests/apiErrors';
-import { askForOwner, type OwnerCall } from '../services/requests/ownerCalls';
-import { anything, recordOrEmpty, textOrEmpty } from '../services/requests/replyShapes';
+import { isJsonRecord } from '../jsonRecord';
+import { ApiError } from '../requests/apiErrors';
+import { askForOwner, type OwnerCall } from '../requests/ownerCalls';
+import { anything, recordOrEmpty, textOrEmpty } from '../requests/replyShapes';
 import {
   type DateInviteOptions,
   type DateSlot,

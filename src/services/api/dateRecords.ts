@@ -1,4 +1,4 @@
-import { isJsonRecord } from '../services/jsonRecord';
+import { isJsonRecord } from '../jsonRecord';
 import {
   flag,
   listOrEmpty,
@@ -10,7 +10,7 @@ import {
   text,
   textOrNull,
   writtenText,
-} from '../services/requests/replyShapes';
+} from '../requests/replyShapes';
 
 const truth = or(flag, false);
 const words = or(text, '');

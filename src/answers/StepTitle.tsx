@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { announce } from '../../device/accessibility';
-import { Text } from '../../ui/Text';
-import { useAppTheme } from '../../ui/ThemeProvider';
-import { space, type } from '../../ui/tokens';
+import { announce } from '../device/accessibility';
+import { Text } from '../ui/Text';
+import { useAppTheme } from '../ui/ThemeProvider';
+import { space, type } from '../ui/tokens';
 import { useRoom } from './useRoom';
 
 /** What a step asks, and why. */

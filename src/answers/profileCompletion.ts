@@ -1,10 +1,10 @@
 import { getProfilePhotoQueueSnapshot } from '../media/photoQueueNews';
 import { countUsableProfilePhotoUrls, type ProfilePhotoQueueItem } from '../media/photoReferences';
+import { decidedLocationPermission, toOnboardingStep } from '../services/onboardingDraftValues';
 import type { UserProfile } from '../services/profileRecords';
 import { listed, recordOrEmpty, textOrEmpty } from '../services/requests/replyShapes';
 import { normalizeStructuredLocation } from '../services/structuredLocation';
 import { parseEligibleBirthday } from './birthdayRules';
-import { decidedLocationPermission, toOnboardingStep } from './draft/onboardingDraftValues';
 import { isHeightInRange } from './heightRules';
 import { ONBOARDING_REVIEW_STEP } from './text/profileTextPolicy';
 

@@ -1,20 +1,20 @@
-import { isActiveIncomingDailyRequest } from '../daily/incomingRequestExpiry';
-import { acceptInterestSelection, findProfileEditIssue } from '../profile/edit/profileEditRules';
-import { toAccountKey } from '../services/session/authScope';
-import { parseEligibleBirthday } from './birthdayRules';
-import { resolveLegacyIdentityRepairFields } from './identityRepair';
+import { parseEligibleBirthday } from '../answers/birthdayRules';
+import { resolveLegacyIdentityRepairFields } from '../answers/identityRepair';
 import {
   getInitialOnboardingStep,
   getProfileCompletionState,
   hasMeaningfulOnboardingProgress,
   type ProfileAnswers,
-} from './profileCompletion';
-import { isServerDefaultPrompt, resolveRestoredPrompts, withoutServerDefaultPrompts } from './serverPrompts';
+} from '../answers/profileCompletion';
+import { isServerDefaultPrompt, resolveRestoredPrompts, withoutServerDefaultPrompts } from '../answers/serverPrompts';
 import {
   findFirstOnboardingTextIssue,
   resolveFixableProfileRejection,
   serverFirstName,
-} from './text/profileTextPolicy';
+} from '../answers/text/profileTextPolicy';
+import { isActiveIncomingDailyRequest } from '../services/incomingRequestExpiry';
+import { toAccountKey } from '../services/session/authScope';
+import { acceptInterestSelection, findProfileEditIssue } from './edit/profileEditRules';
 
 const TEXTS = ['name', 'dob', 'bio', 'university', 'gender', 'intent'];
 const LISTS = ['interests', 'prompts', 'photos', 'datingPrefs', 'ethnicity', 'identity_repair_fields'];

@@ -1,5 +1,5 @@
-import { recordOrEmpty, text } from '../services/requests/replyShapes';
-import { readServiceTime } from '../ui/timeFormats';
+import { recordOrEmpty, text } from './requests/replyShapes';
+import { readServiceTime } from './serviceTime';
 
 /** Life of a request for which the service names no deadline. */
 export const DAILY_INCOMING_REQUEST_EXPIRY_MS = 20 * 60 * 60 * 1000;

@@ -1,8 +1,8 @@
-import { isActiveIncomingDailyRequest } from '../daily/incomingRequestExpiry';
 import { clearTables, createTable, localStore, parseJson, putRows } from '../device/localStore';
 import type { Database } from '../device/sqliteTypes';
 import { type IncomingDailyRequest, incomingDailyRequest } from '../services/api/dailyApi';
 import type { MatchSummary, MatchSummaryDelta, MatchSummaryPatch } from '../services/api/matchesApi';
+import { isActiveIncomingDailyRequest } from '../services/incomingRequestExpiry';
 import { defaultMatch, mergeMatch } from './matchMerge';
 
 const matches = {

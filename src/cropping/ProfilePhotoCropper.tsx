@@ -4,20 +4,26 @@ import { ActivityIndicator, StyleSheet, useWindowDimensions, View } from 'react-
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { useSharedValue } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { useHardwareBack } from '../auth/wayBack';
 import { showAlert } from '../device/alert';
 import { discardFile } from '../device/discardFile';
 import { files } from '../device/files';
 import type { PickedAsset } from '../device/photoLibraryTypes';
+import { cropFrame } from '../media/cropGeometry';
+import {
+  type CroppedPhoto,
+  cutPhoto,
+  discardPreparedPhoto,
+  type PreparedPhoto,
+  preparePhoto,
+} from '../media/photoCropping';
 import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { radius, space, type } from '../ui/tokens';
 import { useReducedMotion } from '../ui/useReducedMotion';
+import { useHardwareBack } from '../ui/wayBack';
 import { CropCanvas } from './CropCanvas';
 import { CropHeader } from './CropHeader';
-import { cropFrame } from './cropGeometry';
-import { type CroppedPhoto, cutPhoto, discardPreparedPhoto, type PreparedPhoto, preparePhoto } from './photoCropping';
 
 export interface ProfilePhotoCropperProps {
   asset: PickedAsset;

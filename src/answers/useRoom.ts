@@ -1,5 +1,5 @@
 import { useWindowDimensions } from 'react-native';
-import { useKeyboardVisible } from '../../ui/useKeyboardVisible';
+import { useKeyboardVisible } from '../ui/useKeyboardVisible';
 
 const SHORT_WINDOW = 640;
 /** Less than any phone has without a keyboard. */
