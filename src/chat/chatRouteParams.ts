@@ -1,6 +1,7 @@
 import { quietly } from '../device/localStore';
 import { getMatchSummary } from '../people/matchesStore';
 import { decodeHtmlEntities } from '../services/htmlEntities';
+import { toRouteNumber } from '../ui/routeNumber';
 import type { ChatPartner } from './conversation/chatSummary';
 
 /** What the screens and notifications that open a chat hand over. Ids may come as texts. */
@@ -19,11 +20,6 @@ export type ChatRouteParams = {
   /** Another one for each opened notification. */
   freshnessToken?: string;
 };
-
-export function toRouteNumber(value: unknown): number | undefined {
-  const number = typeof value === 'string' ? Number(value) : value;
-  return typeof number === 'number' && Number.isFinite(number) ? number : undefined;
-}
 
 export interface ChatPerson extends ChatPartner {
   name: string;

@@ -6,7 +6,8 @@ import { rejectDailyIntroduction } from '../services/api/dailyApi';
 import { getErrorMessage } from '../services/requests/errorText';
 import { whileSameMember } from '../services/session/sameMember';
 import { haptic } from '../ui/haptic';
-import { type ChatPerson, type ChatRouteParams, toRouteNumber } from './chatRouteParams';
+import { toRouteNumber } from '../ui/routeNumber';
+import type { ChatPerson, ChatRouteParams } from './chatRouteParams';
 import { conversations, getHeldMessages } from './conversation/conversations';
 import { forgetMatch } from './conversation/forgetPerson';
 

@@ -2,11 +2,11 @@ import { type RouteProp, useFocusEffect, useNavigation, useRoute } from '@react-
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
-import { toRouteNumber } from '../../chat/chatRouteParams';
 import { shareText } from '../../device/share';
 import { EmptyState } from '../../ui/EmptyState';
 import { HeadedScreen } from '../../ui/HeadedScreen';
 import { IconButton } from '../../ui/IconButton';
+import { toRouteNumber } from '../../ui/routeNumber';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { GUTTER, space } from '../../ui/tokens';
 import { useRoomBelow } from '../../ui/useRoomBelow';
