@@ -1,7 +1,8 @@
+import { sha256 } from '@noble/hashes/sha2.js';
+import { bytesToHex } from '@noble/hashes/utils.js';
 import { secureStore } from '../../device/secureStore';
 import { isJsonRecord, parseJsonRecord } from '../../services/jsonRecord';
 import { toAccountKey } from '../../services/session/authScope';
-import { sha256 } from './sha256';
 
 /** What is paid, as it was asked of the service or as it is known now. */
 export interface PaymentTerms {
@@ -101,7 +102,8 @@ const MAX_BYTES = 2048;
 
 const utf8 = (text: string): Uint8Array => new TextEncoder().encode(text);
 
-const storageKey = (ownerKey: string): string => `livoza.paynow.recovery.v2.${sha256(utf8(toAccountKey(ownerKey)))}`;
+const storageKey = (ownerKey: string): string =>
+  `livoza.paynow.recovery.v2.${bytesToHex(sha256(utf8(toAccountKey(ownerKey))))}`;
 
 function toStoredText(record: PaymentRecord): string {
   if (!isPaymentRecord(record)) throw new Error('Payment recovery could not be prepared for this account.');

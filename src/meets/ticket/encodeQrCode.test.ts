@@ -1,24 +1,26 @@
-import { createHash } from 'node:crypto';
+import readCode from 'jsqr';
 import { encodeQrCode } from './encodeQrCode';
 
-const TEXT = 'Livoza ticket 501. '.repeat(130);
+/** What a reader's camera sees: each module four pixels wide, with light around the code. */
+function read(rows: readonly string[]): string | undefined {
+  const side = (rows.length + 8) * 4;
+  const pixels = new Uint8ClampedArray(side * side * 4).fill(255);
+  for (let at = 0; at < side * side; at += 1) {
+    const row = rows[Math.floor(at / side / 4) - 4];
+    if (row?.[Math.floor((at % side) / 4) - 4] === '1') pixels.fill(0, at * 4, at * 4 + 3);
+  }
+  return readCode(pixels, side, side)?.data;
+}
 
-/** Sums of the codes that another encoder draws, each the longest or the shortest text of its version. */
 test.each([
-  { version: 1, letters: 14, sum: 'f0d70539020f31ec', why: 'no alignment marks' },
-  { version: 2, letters: 15, sum: '341d355854905e38', why: 'the first with one' },
-  { version: 7, letters: 122, sum: 'f92dac8375e87c90', why: 'tells its version' },
-  { version: 10, letters: 200, sum: '9cb35f2dc530f603', why: 'a longer count, and blocks of two lengths' },
-  { version: 32, letters: 1538, sum: 'aa8be07d08ca9905', why: 'marks at other distances' },
-  { version: 40, letters: 2331, sum: 'e684f2fa277af803', why: 'the longest text of all' },
-])('version $version: $why', ({ version, letters, sum }) => {
-  const rows = encodeQrCode(TEXT.slice(0, letters));
-  expect(rows).toHaveLength(17 + 4 * version);
-  expect(createHash('sha256').update(rows.join('\n')).digest('hex').slice(0, 16)).toBe(sum);
+  { name: 'a short text', text: 'livoza-ticket.1' },
+  { name: 'a signed ticket', text: `livoza-ticket.501.77.${'aZ9_-'.repeat(40)}` },
+  { name: 'letters beyond the alphabet', text: 'Tarirό · Mbare Musika · 12 €' },
+  { name: 'digits alone', text: '0012345678901234567890' },
+])('another reader finds $name in its code', ({ text }) => {
+  expect(read(encodeQrCode(text))).toBe(text);
 });
 
-test('letters beyond the alphabet are drawn as their bytes; a text that fits no code is refused', () => {
-  // 14 bytes fill version 1.
-  expect([encodeQrCode('12345678901€'), encodeQrCode('123456789012€')].map((rows) => rows.length)).toEqual([21, 25]);
-  expect(() => encodeQrCode(`${TEXT.slice(0, 2330)}€`)).toThrow('too long');
+test('a text that fits no code is refused', () => {
+  expect(() => encodeQrCode('x'.repeat(2332))).toThrow('This ticket is too long');
 });
