@@ -11,7 +11,7 @@ import {
   setAccountLockHandler,
   setAccountStatusRecheckHandler,
   setSessionInvalidationHandler,
-} from '../src/services/session/accountLock';
+} from '../src/services/session/accountHandlers';
 import { logOutOnServer, whenLogoutsTold } from '../src/services/session/serverLogout';
 import { clearSession, getSession, saveSession } from '../src/services/session/sessionStore';
 import { loginUser } from '../src/services/session/signInCalls';

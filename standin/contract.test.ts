@@ -1,5 +1,5 @@
 import { writeCacheFile } from '../src/device/files.web';
-import { startPhoneWith } from '../src/device/storeLab.web';
+import { startPhoneWith } from '../src/device/scriptedDatabase.web';
 import * as groupChat from '../src/meets/groupChat/groupChatApi';
 import * as meetups from '../src/meets/hosting/meetupsApi';
 import * as meets from '../src/meets/meetsApi';

@@ -1,5 +1,4 @@
 import type { ProfilePhotoQueueItem } from '../media/photoReferences';
-import { finishedProfile } from './finishedProfile';
 import {
   clampOnboardingStep,
   getInitialOnboardingStep,
@@ -7,6 +6,7 @@ import {
   hasMeaningfulOnboardingProgress,
   type ProfileAnswers,
 } from './profileCompletion';
+import { finishedProfile } from './scriptedProfile';
 
 const { hasCompletedOnboarding, ...finished } = finishedProfile();
 const complete: ProfileAnswers = { ...finished, photos: ['https://photos.example/1.jpg', 'file:///queued.jpg'] };

@@ -3,7 +3,7 @@ import type { IdentityRepairField } from '../answers/identityRepair';
 import type { OnboardingStepNotice } from '../answers/text/profileTextPolicy';
 import type { AdvancedFilters } from '../services/api/feedApi';
 import type { UserProfile } from '../services/profileRecords';
-import type { AccountStatus } from '../services/session/accountLock';
+import type { AccountStatus } from '../services/session/accountStatus';
 import { sessionAccountKey } from '../services/session/authScope';
 import type { AuthSession } from '../services/session/session';
 import type { AuthEntryScreen, TabName } from './navigation/routes';

@@ -9,7 +9,7 @@ import {
   verifyEmail,
 } from '../services/api/emailApi';
 import { getErrorMessage } from '../services/requests/errorText';
-import { isAccountUnavailableError } from '../services/session/accountLock';
+import { isAccountUnavailableError } from '../services/session/accountErrors';
 import { getCurrentAuthSessionScope, isAuthSessionScopeCurrent } from '../services/session/authScope';
 import {
   CODE_LENGTH,

@@ -1,6 +1,6 @@
 import { clearApiCache } from '../services/requests/apiCache';
 import { makeSession, playService, reply } from '../services/requests/scriptedService';
-import { SessionInvalidatedError } from '../services/session/accountLock';
+import { SessionInvalidatedError } from '../services/session/accountErrors';
 import { clearSession, saveSession } from '../services/session/sessionStore';
 import { answerCameraQuestion, holdCamera, picturesLeft, shownAlerts } from './scriptedCamera';
 import { createSelfieVerification, type VerificationInputs } from './selfieVerification';

@@ -8,7 +8,7 @@ import {
   submitVerificationSelfie,
 } from '../services/api/verificationApi';
 import { getErrorMessage } from '../services/requests/errorText';
-import { isAccountUnavailableError } from '../services/session/accountLock';
+import { isAccountUnavailableError } from '../services/session/accountErrors';
 import { allowCamera, sendSelfie, takeSelfiePicture } from './selfieCapture';
 import { isSelfieCheck, selfieTextsOf, type VerificationMode } from './verificationTexts';
 

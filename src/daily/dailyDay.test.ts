@@ -1,7 +1,7 @@
 import { showAlert } from '../device/alert';
 import { keyValueStore } from '../device/keyValueStore';
+import { startPhoneWith } from '../device/scriptedDatabase.web';
 import { steerPhone } from '../device/steering';
-import { startPhoneWith } from '../device/storeLab.web';
 import {
   closeDailyIntroduction,
   type DailyIntroduction,

@@ -1,7 +1,7 @@
 import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
 import { textsByName } from '../services/requests/replyShapes';
-import { atMemberEntry } from '../services/session/memberEntry';
+import { atMemberEntry } from '../services/session/memberStorage';
 import type { DailyDay } from './dailyState';
 
 const KEY_PREFIX = 'livoza_daily_messages_v1:';

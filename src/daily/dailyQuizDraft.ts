@@ -2,7 +2,7 @@ import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
 import type { DailyQuiz } from '../services/api/dailyApi';
 import { number, or, type Read, recordOf, text, textsByName } from '../services/requests/replyShapes';
-import { atMemberEntry } from '../services/session/memberEntry';
+import { atMemberEntry } from '../services/session/memberStorage';
 import { clampQuizIndex, countDailyQuizAnswers, type QuizProgress, sanitizeDailyQuizAnswers } from './dailyQuizRules';
 
 const KEY_PREFIX = 'livoza_daily_quiz_draft_v1:';

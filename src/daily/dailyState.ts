@@ -2,7 +2,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { quietly } from '../device/localStore';
 import type { AgeRange } from '../discovery/discoveryAgeRange';
 import { type DailyIntroduction, type DailyQuiz, type DailyToday, fetchDailyToday } from '../services/api/dailyApi';
-import { isAccountUnavailableError } from '../services/session/accountLock';
+import { isAccountUnavailableError } from '../services/session/accountErrors';
 import { whileSameMember } from '../services/session/sameMember';
 import { getSession } from '../services/session/sessionStore';
 import type { QuizProgress } from './dailyQuizRules';

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { showAlert } from '../device/alert';
 import { keyValueStore } from '../device/keyValueStore';
-import { atMemberEntry } from '../services/session/memberEntry';
+import { atMemberEntry } from '../services/session/memberStorage';
 
 /** The matchmaker's prompt waits for this marker too. */
 const SEEN_PREFIX = 'livoza_daily_intro_explainer_seen_v1:';

@@ -1,5 +1,5 @@
+import { startPhoneWith } from '../device/scriptedDatabase.web';
 import { steerPhone } from '../device/steering.web';
-import { startPhoneWith } from '../device/storeLab.web';
 import { getDiscoveryCriteriaCacheKey, getSwipedUserIds, loadFeedCards } from '../people/feedStore';
 import { FOREGROUND_SETTLE_MS } from '../services/lifecycleBus';
 import { clearApiCache, setCache } from '../services/requests/apiCache';

@@ -1,5 +1,5 @@
 import { getErrorMessage } from '../services/requests/errorText';
-import { isAccountUnavailableError } from '../services/session/accountLock';
+import { isAccountUnavailableError } from '../services/session/accountErrors';
 
 /** What a refused swipe means, wherever it was made. */
 export type SwipeFailure =

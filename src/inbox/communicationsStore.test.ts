@@ -1,4 +1,4 @@
-import { restartApp, startPhoneWith } from '../device/storeLab.web';
+import { restartApp, startPhoneWith } from '../device/scriptedDatabase.web';
 import type { CommunicationMessage, CommunicationThreadDetail } from '../services/api/inboxApi';
 import {
   clearCommunicationData,

@@ -1,4 +1,4 @@
-import { startPhoneWith } from '../device/storeLab.web';
+import { startPhoneWith } from '../device/scriptedDatabase.web';
 import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { type HeldService, holdService, makeSession } from '../services/requests/scriptedService';
 import { saveSession } from '../services/session/sessionStore';

@@ -1,5 +1,5 @@
+import { startPhoneWith } from '../device/scriptedDatabase.web';
 import { steerPhone } from '../device/steering';
-import { startPhoneWith } from '../device/storeLab.web';
 import { uploadCommunicationAttachment } from '../media/chatImageUpload';
 import type { CommunicationThreadDetail } from '../services/api/inboxApi';
 import { emitMatchmakingEvent } from '../services/matchmakingBus';

@@ -1,6 +1,6 @@
 import { showAlert } from '../device/alert';
+import { startPhoneWith } from '../device/scriptedDatabase.web';
 import { steerPhone } from '../device/steering.web';
-import { startPhoneWith } from '../device/storeLab.web';
 import { loadLikes, loadLikesMeta, saveLikes } from '../people/likesStore';
 import { type SwipeResult, sendSwipe } from '../services/api/feedApi';
 import { fetchLikedYou, type LikeReceived } from '../services/api/likesApi';

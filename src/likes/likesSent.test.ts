@@ -1,5 +1,5 @@
 import { keyValueStore } from '../device/keyValueStore';
-import { startPhoneWith } from '../device/storeLab.web';
+import { startPhoneWith } from '../device/scriptedDatabase.web';
 import { createGoldReachOut, fetchLikedProfiles, type LikedProfile } from '../services/api/likesApi';
 import { makeSession } from '../services/requests/scriptedService';
 import { saveSession } from '../services/session/sessionStore';

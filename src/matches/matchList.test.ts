@@ -8,8 +8,8 @@ import { loadMessages, noteReads, saveMessages } from '../chat/conversation/mess
 import { loadQueuedChatMessages } from '../chat/outbox/outboxStore';
 import { queueOwnMessage } from '../chat/outbox/ownMessages';
 import { showAlert } from '../device/alert';
+import { startPhoneWith } from '../device/scriptedDatabase.web';
 import { steerPhone } from '../device/steering.web';
-import { startPhoneWith } from '../device/storeLab.web';
 import {
   loadMatches,
   replaceAllMatches,

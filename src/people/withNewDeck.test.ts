@@ -1,4 +1,4 @@
-import { startPhoneWith } from '../device/storeLab.web';
+import { startPhoneWith } from '../device/scriptedDatabase.web';
 import { pauseAccount } from '../services/api/privacyApi';
 import { holdService, makeSession, playService, reply } from '../services/requests/scriptedService';
 import { clearSession, saveSession } from '../services/session/sessionStore';

@@ -1,10 +1,10 @@
 import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { playService, reply } from '../services/requests/scriptedService';
-import { fakeNavigation } from './fakeNavigation';
 import { noteHappyMoment } from './happyMoments';
 import { watchForMatchmaker } from './matchmakerTurn';
 import { anotherPromptReserved, markPromptOnScreen } from './promptCoordinator';
 import { awaitHappyMoment } from './ratingTurn';
+import { fakeNavigation } from './scriptedNavigation';
 
 jest.mock('../services/buildFlags', () => ({ isGooglePlayBuild: () => true }));
 jest.mock('../services/requests/requestRoad', () => ({

@@ -1,6 +1,5 @@
 import { showAlert } from '../device/alert';
 import { steerPhone } from '../device/steering';
-import { fakeNavigation } from './fakeNavigation';
 import {
   anotherPromptOnScreen,
   anotherPromptReserved,
@@ -9,6 +8,7 @@ import {
   reservePrompt,
 } from './promptCoordinator';
 import { startActiveClock, type TurnDecision, takeQuietTabTurn } from './quietTabTurn';
+import { fakeNavigation } from './scriptedNavigation';
 
 function wait(first: string, decide: () => TurnDecision | Promise<TurnDecision>, calmMs?: number) {
   const navigation = fakeNavigation(first);

@@ -3,7 +3,7 @@ import { parseJson } from '../device/localStore';
 import { isRefusal } from '../services/requests/apiErrors';
 import { listOrEmpty, number, oneOf, or, type Read, recordOf, text } from '../services/requests/replyShapes';
 import { getCurrentAuthSessionScope } from '../services/session/authScope';
-import { atMemberEntry } from '../services/session/memberEntry';
+import { atMemberEntry } from '../services/session/memberStorage';
 import { markRatingShown, tellRatingAnswer } from './appRatingApi';
 
 const ratingWords = recordOf({

@@ -1,4 +1,4 @@
-import { startPhoneWith } from '../device/storeLab.web';
+import { startPhoneWith } from '../device/scriptedDatabase.web';
 import { openDraft } from './draft';
 import { makeSession, settle } from './requests/scriptedService';
 import { saveSession } from './session/sessionStore';

@@ -2,7 +2,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { keyValueStore } from '../device/keyValueStore';
 import { parseJson } from '../device/localStore';
 import { textsByName } from './requests/replyShapes';
-import { atMemberEntry } from './session/memberEntry';
+import { atMemberEntry } from './session/memberStorage';
 
 export interface Draft<Fields> {
   state: StoreApi<Fields>;

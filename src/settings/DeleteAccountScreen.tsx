@@ -6,7 +6,7 @@ import { openUrl } from '../device/links';
 import { openRatingCard, ratingCardAvailable } from '../prompts/happyMoments';
 import { deleteMyAccount } from '../services/api/accountApi';
 import { getErrorMessage } from '../services/requests/errorText';
-import { isAccountUnavailableError } from '../services/session/accountLock';
+import { isAccountUnavailableError } from '../services/session/accountErrors';
 import { settle } from '../services/session/sameMember';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';

@@ -17,7 +17,7 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
 import { useFocusedForegroundRefresh } from '../ui/useFocusedForegroundRefresh';
-import { AGES, chosenEthnicities, distanceText, FURTHEST_KM, QUICK_DISTANCES, withFilter } from './matchPreferences';
+import { AGES, chosenEthnicities, distanceText, FURTHEST_KM, QUICK_DISTANCES, withFilter } from './preferenceChoices';
 
 export interface DiscoveryPreferencesScreenProps {
   maxDistance: number;

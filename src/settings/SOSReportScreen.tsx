@@ -5,7 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { showAlert } from '../device/alert';
 import { ALREADY_REPORTED_MESSAGE, type ReportResult, submitReport } from '../services/api/safetyApi';
 import { getErrorMessage } from '../services/requests/errorText';
-import { isAccountUnavailableError } from '../services/session/accountLock';
+import { isAccountUnavailableError } from '../services/session/accountErrors';
 import { settle } from '../services/session/sameMember';
 import { Button } from '../ui/Button';
 import { FormScroll } from '../ui/FormScroll';

@@ -11,7 +11,7 @@ import {
   setMatchmakerEnabled,
 } from '../services/api/matchmakerApi';
 import { getErrorMessage } from '../services/requests/errorText';
-import { isAccountUnavailableError } from '../services/session/accountLock';
+import { isAccountUnavailableError } from '../services/session/accountErrors';
 import { settle } from '../services/session/sameMember';
 import { useSongAutoplaySetting } from '../song/SongPlayerProvider';
 import { useMySong } from '../song/useMySong';

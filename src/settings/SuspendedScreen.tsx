@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { openUrl } from '../device/links';
-import type { AccountAppeal, AccountStatus } from '../services/session/accountLock';
+import type { AccountAppeal, AccountStatus } from '../services/session/accountStatus';
 import { Button } from '../ui/Button';
 import { Card } from '../ui/Card';
 import { FormScroll } from '../ui/FormScroll';

@@ -1,6 +1,6 @@
 import { UNREACHABLE } from '../services/requests/errorText';
 import { makeSession, makeToken, playService, reply } from '../services/requests/scriptedService';
-import { setSessionInvalidationHandler } from '../services/session/accountLock';
+import { setSessionInvalidationHandler } from '../services/session/accountHandlers';
 import { clearSession, getSessionRaw, saveSession } from '../services/session/sessionStore';
 import { canChangePassword, changePassword, newPasswordProblem } from './changePassword';
 

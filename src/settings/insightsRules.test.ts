@@ -1,4 +1,4 @@
-import { finishedProfile } from '../answers/finishedProfile';
+import { finishedProfile } from '../answers/scriptedProfile';
 import type { VerificationStatus } from '../profile/ownProfileDisplay';
 import type { UserProfile } from '../services/profileRecords';
 import { describeProgress, getFriendlyInsightsError } from './insightsRules';

@@ -1,6 +1,6 @@
 import { Image } from 'expo-image';
 import { keyValueStore } from '../device/keyValueStore';
-import { startPhoneWith } from '../device/storeLab';
+import { startPhoneWith } from '../device/scriptedDatabase';
 import { paymentRecords } from '../meets/checkout/paymentRecord';
 import { makeSession } from '../services/requests/scriptedService';
 import { saveSession } from '../services/session/sessionStore';

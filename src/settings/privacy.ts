@@ -21,7 +21,7 @@ import {
 } from '../services/api/statusBundle';
 import { getErrorMessage } from '../services/requests/errorText';
 import { readServiceTime } from '../services/serviceTime';
-import { isAccountUnavailableError } from '../services/session/accountLock';
+import { isAccountUnavailableError } from '../services/session/accountErrors';
 import { settle } from '../services/session/sameMember';
 import { onSessionCleared } from '../services/session/sessionStore';
 

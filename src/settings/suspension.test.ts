@@ -1,5 +1,5 @@
 import { makeSession, playService, reply } from '../services/requests/scriptedService';
-import type { AccountStatus } from '../services/session/accountLock';
+import type { AccountStatus } from '../services/session/accountStatus';
 import { clearSession, saveSession } from '../services/session/sessionStore';
 import { createSuspension } from './suspension';
 import { describeSuspension, isLocked } from './suspensionRules';

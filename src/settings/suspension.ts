@@ -4,7 +4,8 @@ import { getAccountStatus, submitAppeal } from '../services/api/accountApi';
 import { openDraft } from '../services/draft';
 import { subscribeToAppLifecycle } from '../services/lifecycleBus';
 import { getErrorMessage } from '../services/requests/errorText';
-import { type AccountStatus, isAccountUnavailableError } from '../services/session/accountLock';
+import { isAccountUnavailableError } from '../services/session/accountErrors';
+import type { AccountStatus } from '../services/session/accountStatus';
 import { settle } from '../services/session/sameMember';
 import { APPEAL_MIN_LENGTH } from './suspensionRules';
 

@@ -1,5 +1,5 @@
 import { SUPPORT_EMAIL } from '../config';
-import type { AccountStatus } from '../services/session/accountLock';
+import type { AccountStatus } from '../services/session/accountStatus';
 import type { IconName } from '../ui/Icon';
 
 export const APPEAL_MIN_LENGTH = 10;

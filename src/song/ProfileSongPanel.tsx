@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { showAlert } from '../device/alert';
 import { isRefusal } from '../services/requests/apiErrors';
 import { getErrorMessage } from '../services/requests/errorText';
-import { isAccountUnavailableError } from '../services/session/accountLock';
+import { isAccountUnavailableError } from '../services/session/accountErrors';
 import { forSameMember } from '../services/session/sameMember';
 import { Button } from '../ui/Button';
 import { Text } from '../ui/Text';

@@ -3,7 +3,7 @@ import { ApiError, getRawDetail } from '../services/requests/apiErrors';
 import { getErrorMessage } from '../services/requests/errorText';
 import type { Reader } from '../services/requests/replyShapes';
 import { askService, type ServiceCall, tellService } from '../services/requests/serviceCalls';
-import { isAccountUnavailableError } from '../services/session/accountLock';
+import { isAccountUnavailableError } from '../services/session/accountErrors';
 import { whileSameMember } from '../services/session/sameMember';
 import { type MySong, mySong, type SongUpload, songUpload } from './songRecords';
 

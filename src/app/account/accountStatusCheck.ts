@@ -1,7 +1,8 @@
 import { getAccountStatus } from '../../services/api/accountApi';
 import { getProfileStatusBundle } from '../../services/api/statusBundle';
 import { isRecent } from '../../services/isRecent';
-import type { AccountLockKind, AccountStatus } from '../../services/session/accountLock';
+import type { AccountLockKind } from '../../services/session/accountErrors';
+import type { AccountStatus } from '../../services/session/accountStatus';
 import type { ProfileAccountScope } from '../../services/session/authScope';
 import { refreshLocation } from '../duties/locationRefresh';
 import { setupPushNotifications } from '../notifications/pushSetup';

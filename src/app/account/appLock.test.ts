@@ -1,9 +1,9 @@
-import { finishedProfile } from '../../answers/finishedProfile';
+import { finishedProfile } from '../../answers/scriptedProfile';
 import { showAlert } from '../../device/alert';
 import { keyValueStore } from '../../device/keyValueStore';
 import * as phoneLock from '../../device/localAuthentication';
+import { startPhoneWith } from '../../device/scriptedDatabase.web';
 import { steering, steerPhone } from '../../device/steering.web';
-import { startPhoneWith } from '../../device/storeLab.web';
 import { signInMember } from '../scriptedMember';
 import { getShell, setShell, shellState } from '../shellState';
 import { playRoutes } from '../start/scriptedStart';

@@ -1,4 +1,4 @@
-import { finishedProfile, RUDO } from '../../answers/finishedProfile';
+import { finishedProfile, RUDO } from '../../answers/scriptedProfile';
 import { loadBrowserFiles, writeFile } from '../../device/files';
 import { keyValueStore } from '../../device/keyValueStore';
 import { loadBrowserDatabases } from '../../device/sqlite';
@@ -8,9 +8,9 @@ import { paymentRecords } from '../../meets/checkout/paymentRecord';
 import { readDueDraft } from '../../onboarding/draft/onboardingDraftQueue';
 import { queueOnboardingDraftSync } from '../../onboarding/draft/onboardingDraftSync';
 import { type HeldService, holdService, makeSession, makeToken } from '../../services/requests/scriptedService';
-import { setSessionInvalidationHandler } from '../../services/session/accountLock';
+import { setSessionInvalidationHandler } from '../../services/session/accountHandlers';
 import { saveDataOwner } from '../../services/session/dataOwner';
-import { atMemberEntry } from '../../services/session/memberEntry';
+import { atMemberEntry } from '../../services/session/memberStorage';
 import { getSessionRaw, saveSession } from '../../services/session/sessionStore';
 import { refreshSessionShared } from '../../services/session/tokenRefresh';
 import { getUserProfile } from '../../services/userProfileStore';

@@ -1,9 +1,10 @@
 import { showAlert } from '../../device/alert';
 import type { SelfiePrecheckResult } from '../../services/api/verificationApi';
 import type { UserProfile } from '../../services/profileRecords';
-import { requestSignOut, SessionInvalidatedError } from '../../services/session/accountLock';
+import { SessionInvalidatedError } from '../../services/session/accountErrors';
+import { requestSignOut } from '../../services/session/accountHandlers';
 import { sessionAccountKey, toAccountKey } from '../../services/session/authScope';
-import { moveMemberEntries } from '../../services/session/memberEntry';
+import { moveMemberEntries } from '../../services/session/memberStorage';
 import { moveSeenMarks } from '../../services/session/seenMarks';
 import type { AuthSession } from '../../services/session/session';
 import { onAccountRenamed } from '../../services/session/tokenRefresh';

@@ -1,4 +1,4 @@
-import { finishedProfile } from '../../answers/finishedProfile';
+import { finishedProfile } from '../../answers/scriptedProfile';
 import { playService, reply } from '../../services/requests/scriptedService';
 import { signInMember } from '../scriptedMember';
 import { setShell } from '../shellState';

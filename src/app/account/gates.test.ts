@@ -1,4 +1,4 @@
-import { finishedProfile } from '../../answers/finishedProfile';
+import { finishedProfile } from '../../answers/scriptedProfile';
 import { buildLockedAccountStatus } from '../ownProfile/profileRules';
 import { signInMember } from '../scriptedMember';
 import { getShell, type ShellState, setShell } from '../shellState';

@@ -23,7 +23,7 @@ import { clearProfileStatusBundleSnapshot } from '../../services/api/statusBundl
 import { inTurn } from '../../services/inTurn';
 import { sessionAccountKey } from '../../services/session/authScope';
 import { forgetDataOwner, isOwnerOf, readDataHolding, saveDataOwner } from '../../services/session/dataOwner';
-import { moveMemberEntries } from '../../services/session/memberEntry';
+import { moveMemberEntries } from '../../services/session/memberStorage';
 import { isSeenMark, moveSeenMarks } from '../../services/session/seenMarks';
 import type { AuthSession } from '../../services/session/session';
 import { moveUserProfile } from '../../services/userProfileStore';

@@ -1,4 +1,4 @@
-import { finishedProfile, RUDO } from '../../answers/finishedProfile';
+import { finishedProfile, RUDO } from '../../answers/scriptedProfile';
 import { getPendingReferralCode, storePendingReferralCode } from '../../auth/referralCode';
 import { secureStore } from '../../device/secureStore';
 import { steering } from '../../device/steering.web';

@@ -1,4 +1,4 @@
-import { finishedProfile, RUDO } from '../../answers/finishedProfile';
+import { finishedProfile, RUDO } from '../../answers/scriptedProfile';
 import { saveChatDraft } from '../../chat/chatDrafts';
 import { files } from '../../device/files';
 import { writeCacheFile } from '../../device/files.web';

@@ -1,12 +1,13 @@
-import { finishedProfile, RUDO } from '../../answers/finishedProfile';
+import { finishedProfile, RUDO } from '../../answers/scriptedProfile';
 import { keyValueStore } from '../../device/keyValueStore';
+import { startPhoneWith } from '../../device/scriptedDatabase.web';
 import { steerPhone } from '../../device/steering';
-import { startPhoneWith } from '../../device/storeLab.web';
 import { getProfileStatusBundle } from '../../services/api/statusBundle';
 import { FOREGROUND_SETTLE_MS } from '../../services/lifecycleBus';
 import { authFetch } from '../../services/requests/requestRoad';
 import { type AskedCall, makeSession, makeToken, playService, reply } from '../../services/requests/scriptedService';
-import { type AccountStatus, clearAccountLock, lockAccount } from '../../services/session/accountLock';
+import { clearAccountLock, lockAccount } from '../../services/session/accountLock';
+import type { AccountStatus } from '../../services/session/accountStatus';
 import { getSessionRaw } from '../../services/session/sessionStore';
 import { adoptReissuedSessionTokens } from '../../services/session/tokenReissue';
 import { getUserProfile } from '../../services/userProfileStore';

@@ -48,9 +48,9 @@ import { reportClientBuildOnce } from './clientBuildReport';
 import { type Duty, runDuties } from './dutyRunner';
 import { resetHeartbeat, runForegroundHeartbeat } from './heartbeat';
 import { allowLocationPrompt, promptForLocation, refreshLocation } from './locationRefresh';
-import { keepMatchPreferences } from './matchPreferences';
 import { followAccountVerdicts, followReissuedTokens, followStatusBundles } from './serviceNews';
 import { followSocket } from './socketDispatch';
+import { keepMatchPreferences } from './storedPreferences';
 import { followTabBadges, scheduleTabBadgeRefresh } from './tabBadges';
 
 /** Not while the profile of an account whose key just changed is still being moved. */

@@ -1,4 +1,4 @@
-import { finishedProfile } from '../../answers/finishedProfile';
+import { finishedProfile } from '../../answers/scriptedProfile';
 import { dismissAllPushes } from '../../device/push';
 import { steerPhone } from '../../device/steering';
 import { retryQueuedProfilePhotos } from '../../media/photoQueue';

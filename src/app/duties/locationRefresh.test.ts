@@ -1,4 +1,4 @@
-import { finishedProfile } from '../../answers/finishedProfile';
+import { finishedProfile } from '../../answers/scriptedProfile';
 import { subscribeToAppState } from '../../device/appState';
 import { steering } from '../../device/steering';
 import { type HeldService, holdService } from '../../services/requests/scriptedService';

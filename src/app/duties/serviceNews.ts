@@ -3,7 +3,7 @@ import {
   setAccountLockHandler,
   setAccountStatusRecheckHandler,
   setSessionInvalidationHandler,
-} from '../../services/session/accountLock';
+} from '../../services/session/accountHandlers';
 import { type AuthSessionScope, isAuthSessionScopeCurrent, sessionAccountKey } from '../../services/session/authScope';
 import { getSessionRaw } from '../../services/session/sessionStore';
 import { subscribeSessionTokensReissued } from '../../services/session/tokenReissue';
@@ -14,7 +14,7 @@ import { captureProfileScope, isProfileScopeCurrent, putProfile } from '../ownPr
 import { updateIdentityRepairFields } from '../ownProfile/profileRefresh';
 import { mergeProfileStatusBundleState } from '../ownProfile/profileRules';
 import { getShell, setShell } from '../shellState';
-import { restoreMatchPreferences } from './matchPreferences';
+import { restoreMatchPreferences } from './storedPreferences';
 
 /** Takes the service's verdicts on the account, whichever call meets them. */
 export function followAccountVerdicts(): () => void {

@@ -1,6 +1,6 @@
-import { finishedProfile } from '../../answers/finishedProfile';
+import { finishedProfile } from '../../answers/scriptedProfile';
 import { markReadsTold, noteReads } from '../../chat/conversation/messagesStore';
-import { startPhoneWith } from '../../device/storeLab.web';
+import { startPhoneWith } from '../../device/scriptedDatabase.web';
 import { fetchMatchingBadgeCounts, invalidateMatchingBadgeCountsCache } from '../../services/api/tabBadgesApi';
 import { emitMatchmakingEvent } from '../../services/matchmakingBus';
 import { addWsHandler } from '../../services/webSocket';

@@ -6,7 +6,7 @@ import { MeetsScreen, type MeetsScreenProps } from '../../meets/lists/MeetsScree
 import { ProfileScreen, type ProfileScreenProps } from '../../profile/ProfileScreen';
 import { effectiveAgeRange } from '../account/gates';
 import { refreshLocation, requestLocationAccess } from '../duties/locationRefresh';
-import { discoveryCriteriaKey, feedFilters } from '../duties/matchPreferences';
+import { discoveryCriteriaKey, feedFilters } from '../duties/storedPreferences';
 import { onRefreshProfile } from '../ownProfile/profileRefresh';
 import { onSaveProfile } from '../ownProfile/profileSaves';
 import { shellAccountKey } from '../shellState';

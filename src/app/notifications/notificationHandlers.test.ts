@@ -1,7 +1,7 @@
-import { finishedProfile } from '../../answers/finishedProfile';
+import { finishedProfile } from '../../answers/scriptedProfile';
 import type { PushData } from '../../device/pushTypes';
+import { startPhoneWith } from '../../device/scriptedDatabase.web';
 import { steerPhone } from '../../device/steering';
-import { startPhoneWith } from '../../device/storeLab.web';
 import { type AskedCall, makeSession, playService, reply } from '../../services/requests/scriptedService';
 import { claimPhone } from '../account/memberData';
 import { signOut } from '../account/signOut';

@@ -1,4 +1,4 @@
-import { finishedProfile, RUDO } from '../../answers/finishedProfile';
+import { finishedProfile, RUDO } from '../../answers/scriptedProfile';
 import { PROFILE_PHONE_NUMBER_REJECTION_DETAIL } from '../../answers/text/profileTextPolicy';
 import { keyValueStore } from '../../device/keyValueStore';
 import type { UserProfile } from '../../services/profileRecords';

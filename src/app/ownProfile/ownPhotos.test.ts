@@ -1,4 +1,4 @@
-import { finishedProfile } from '../../answers/finishedProfile';
+import { finishedProfile } from '../../answers/scriptedProfile';
 import { type HeldService, holdService } from '../../services/requests/scriptedService';
 import { nextSave, signInMember } from '../scriptedMember';
 import { getShell } from '../shellState';

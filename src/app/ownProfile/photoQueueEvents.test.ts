@@ -1,4 +1,4 @@
-import { finishedProfile } from '../../answers/finishedProfile';
+import { finishedProfile } from '../../answers/scriptedProfile';
 import { loadBrowserFiles, writeFile } from '../../device/files';
 import { loadBrowserDatabases } from '../../device/sqlite';
 import { clearProfilePhotoQueue, enqueueProfilePhoto, removeQueuedProfilePhoto } from '../../media/photoQueue';

@@ -1,4 +1,4 @@
-import { finishedProfile, RUDO } from '../../answers/finishedProfile';
+import { finishedProfile, RUDO } from '../../answers/scriptedProfile';
 import { playService, reply } from '../../services/requests/scriptedService';
 import { getUserProfile } from '../../services/userProfileStore';
 import { signInMember } from '../scriptedMember';

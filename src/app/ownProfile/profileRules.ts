@@ -7,7 +7,7 @@ import {
 } from '../../media/photoReferences';
 import type { ProfileStatusBundle } from '../../services/api/statusBundle';
 import type { UserProfile } from '../../services/profileRecords';
-import type { AccountStatus } from '../../services/session/accountLock';
+import type { AccountStatus } from '../../services/session/accountStatus';
 import { toAccountKey } from '../../services/session/authScope';
 
 /** What the service says when a profile that counts as finished lacks something. */

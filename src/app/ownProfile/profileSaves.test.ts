@@ -1,4 +1,4 @@
-import { finishedProfile, RUDO } from '../../answers/finishedProfile';
+import { finishedProfile, RUDO } from '../../answers/scriptedProfile';
 import { steering } from '../../device/steering';
 import { UNREACHABLE } from '../../services/requests/errorText';
 import { type HeldService, holdService } from '../../services/requests/scriptedService';

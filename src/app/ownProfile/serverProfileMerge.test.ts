@@ -1,5 +1,5 @@
-import { finishedProfile, RUDO } from '../../answers/finishedProfile';
 import { calculateResumeStep } from '../../answers/profileCompletion';
+import { finishedProfile, RUDO } from '../../answers/scriptedProfile';
 import type { MyProfilePayload } from '../../services/api/profileReplies';
 import type { UserProfile } from '../../services/profileRecords';
 import { emptyUserProfile } from '../../services/userProfileStore';

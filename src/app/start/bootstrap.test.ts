@@ -1,9 +1,9 @@
-import { finishedProfile, RUDO } from '../../answers/finishedProfile';
+import { finishedProfile, RUDO } from '../../answers/scriptedProfile';
 import { saveDailyToday } from '../../daily/dailyStore';
 import { steering } from '../../device/steering.web';
 import { getProfileStatusBundleSnapshot, isProfileStatusBundleStale } from '../../services/api/statusBundle';
 import { makeSession, makeToken, playService, reply, settle } from '../../services/requests/scriptedService';
-import { setSessionInvalidationHandler } from '../../services/session/accountLock';
+import { setSessionInvalidationHandler } from '../../services/session/accountHandlers';
 import { saveDataOwner } from '../../services/session/dataOwner';
 import { getSessionRaw } from '../../services/session/sessionStore';
 import { getUserProfile } from '../../services/userProfileStore';

@@ -2,7 +2,8 @@ import { getAccountStatus } from '../../services/api/accountApi';
 import { type AppBootstrap, fetchAppBootstrap } from '../../services/api/appBootstrap';
 import { restoreProfileStatusBundleSnapshot } from '../../services/api/statusBundle';
 import type { UserProfile } from '../../services/profileRecords';
-import { getAccountLock, SessionInvalidatedError } from '../../services/session/accountLock';
+import { SessionInvalidatedError } from '../../services/session/accountErrors';
+import { getAccountLock } from '../../services/session/accountLock';
 import { sessionAccountKey } from '../../services/session/authScope';
 import { isOwnerOf, readDataHolding, saveDataOwner } from '../../services/session/dataOwner';
 import type { AuthSession } from '../../services/session/session';
@@ -18,7 +19,6 @@ import { dropAbandonedOnboardingMarker, noteOnboardingStarted } from '../ownProf
 import { buildLockedAccountStatus } from '../ownProfile/profileRules';
 import { getShell, setShell } from '../shellState';
 import { OvertakenError, type Step, stepsWhile } from '../steps';
-import { whenMediaUrlsMoved } from './mediaUrlMigration';
 import {
   type EnteringMember,
   enter,
@@ -30,7 +30,8 @@ import {
   schedulePostBootstrapSideEffects,
   seedMember,
   withDailyQuiz,
-} from './memberEntry';
+} from './enteringMember';
+import { whenMediaUrlsMoved } from './mediaUrlMigration';
 import { resolveSavedDataEntry, type SavedStart } from './savedDataEntry';
 
 /** Opens the app: with the member who is signed in on this phone, or with the signed-out screens. Never rejects. */

@@ -21,7 +21,7 @@ import {
   restorePreferencesOf,
   seedMember,
   withDailyQuiz,
-} from './memberEntry';
+} from './enteringMember';
 
 async function hearService(seeded: EnteringMember, step: Step): Promise<HeardMember> {
   const known = foldAccountReply(seeded, await step(getAccountStatus()));

@@ -1,6 +1,6 @@
 import { keyValueStore } from '../../device/keyValueStore';
+import { startPhoneWith } from '../../device/scriptedDatabase.web';
 import * as sqlite from '../../device/sqlite';
-import { startPhoneWith } from '../../device/storeLab.web';
 import { runLegacyMediaUrlMigrationOnce, whenMediaUrlsMoved } from './mediaUrlMigration';
 
 jest.mock('../../config', () => ({

@@ -1,5 +1,5 @@
+import { startPhoneWith } from '../../device/scriptedDatabase.web';
 import * as sqlite from '../../device/sqlite';
-import { startPhoneWith } from '../../device/storeLab.web';
 import { restartShell, setShell } from '../shellState';
 import { moduleStart } from './moduleStart';
 

@@ -1,7 +1,7 @@
 /** For tests: a phone that a member has used before, and a service that answers by route. */
 
-import { RUDO } from '../../answers/finishedProfile';
-import { startPhoneWith } from '../../device/storeLab';
+import { RUDO } from '../../answers/scriptedProfile';
+import { startPhoneWith } from '../../device/scriptedDatabase';
 import type { JsonRecord } from '../../services/jsonRecord';
 import type { UserProfile } from '../../services/profileRecords';
 import { makeSession, playService, reply } from '../../services/requests/scriptedService';

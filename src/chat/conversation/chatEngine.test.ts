@@ -1,6 +1,6 @@
 import { keyValueStore } from '../../device/keyValueStore';
+import { restartApp, startPhoneWith } from '../../device/scriptedDatabase.web';
 import { openDatabase } from '../../device/sqlite';
-import { restartApp, startPhoneWith } from '../../device/storeLab.web';
 import { clearMatchesData, getMatchSummary } from '../../people/matchesStore';
 import { emitMatchmakingEvent } from '../../services/matchmakingBus';
 import { makeSession, makeToken, playService, reply } from '../../services/requests/scriptedService';

@@ -1,6 +1,6 @@
 import { announce } from '../../device/accessibility';
+import { startPhoneWith } from '../../device/scriptedDatabase.web';
 import { steerPhone } from '../../device/steering.web';
-import { startPhoneWith } from '../../device/storeLab.web';
 import { clearMatchesData, getMatchSummary, upsertMatchSummary } from '../../people/matchesStore';
 import { emitMatchmakingEvent, type MatchmakingEvent, onMatchmakingEvent } from '../../services/matchmakingBus';
 import { type AskedCall, makeSession, makeToken, playService, reply } from '../../services/requests/scriptedService';

@@ -1,5 +1,5 @@
+import { restartApp, startPhoneWith } from '../../device/scriptedDatabase.web';
 import { openDatabase } from '../../device/sqlite';
-import { restartApp, startPhoneWith } from '../../device/storeLab.web';
 import { displayToLocal, localToDisplay } from './messageRows';
 import {
   clearMatchMessages,

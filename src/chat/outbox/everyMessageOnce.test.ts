@@ -1,7 +1,7 @@
 import { keyValueStore } from '../../device/keyValueStore';
+import { startPhoneWith } from '../../device/scriptedDatabase.web';
 import { openDatabase } from '../../device/sqlite';
 import type { Database } from '../../device/sqliteTypes';
-import { startPhoneWith } from '../../device/storeLab.web';
 import { type AskedCall, makeSession, makeToken, playService, reply } from '../../services/requests/scriptedService';
 import { saveSession } from '../../services/session/sessionStore';
 import type { WsEvent } from '../../services/webSocketRules';

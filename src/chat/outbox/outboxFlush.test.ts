@@ -1,6 +1,6 @@
 import { readFile, writeFile } from '../../device/files.web';
 import { keyValueStore } from '../../device/keyValueStore';
-import { startPhoneWith } from '../../device/storeLab.web';
+import { startPhoneWith } from '../../device/scriptedDatabase.web';
 import { uploadChatImage } from '../../media/chatImageUpload';
 import { getCachedImagePathSync, keepUploadedImage } from '../../media/imageCache';
 import { getMatchSummary } from '../../people/matchesStore';

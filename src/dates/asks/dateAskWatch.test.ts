@@ -1,6 +1,6 @@
 import { steerPhone } from '../../device/steering';
-import { fakeNavigation } from '../../prompts/fakeNavigation';
 import { anotherPromptReserved, markPromptOnScreen } from '../../prompts/promptCoordinator';
+import { fakeNavigation } from '../../prompts/scriptedNavigation';
 import { dateSlotsState } from '../../services/api/dateRecords';
 import { fetchDateSlots } from '../../services/api/datesApi';
 import { watchForDateAsk } from './dateAskWatch';

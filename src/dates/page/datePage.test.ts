@@ -1,5 +1,5 @@
 import { showAlert } from '../../device/alert';
-import { startPhoneWith } from '../../device/storeLab.web';
+import { startPhoneWith } from '../../device/scriptedDatabase.web';
 import { type DateSlot, dateSlot, dateSlotsState } from '../../services/api/dateRecords';
 import { fetchDateSlot } from '../../services/api/datesApi';
 import { loadDates, saveDates } from '../datesStore';

@@ -1,5 +1,5 @@
 import { showAlert } from '../../device/alert';
-import { startPhoneWith } from '../../device/storeLab.web';
+import { startPhoneWith } from '../../device/scriptedDatabase.web';
 import { type DateSlotsState, type DateTimeOption, dateSlotsState } from '../../services/api/dateRecords';
 import { type HeldService, holdService, makeSession, settle } from '../../services/requests/scriptedService';
 import { saveSession } from '../../services/session/sessionStore';

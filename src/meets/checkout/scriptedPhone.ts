@@ -1,6 +1,6 @@
 import type { Checkout, CheckoutTools, Ticket } from './checkoutContext';
 import { createPaymentRecords } from './paymentRecord';
-import type { ScriptedService } from './scriptedService';
+import type { ScriptedPayments } from './scriptedPayments';
 import { createCheckout, open } from './ticketCheckout';
 
 /** Time that stands still until a test moves it on. */
@@ -63,7 +63,7 @@ const never = new Promise<never>(() => {});
 
 interface PhoneParts {
   time: ScriptedTime;
-  service: ScriptedService;
+  service: ScriptedPayments;
   /** Outlives the app. */
   disk: Map<string, string>;
   weather: Weather;

@@ -1,8 +1,8 @@
 import type { MeetEvent } from '../meetEvent';
 import type { CheckoutStep } from './checkoutContext';
 import { readMeetPayment } from './payment';
+import { EVENT_GONE, type Script, ScriptedPayments } from './scriptedPayments';
 import { CALM, type ScriptedCheckout, ScriptedPhone, ScriptedTime, type Weather } from './scriptedPhone';
-import { EVENT_GONE, type Script, ScriptedService } from './scriptedService';
 import { chooseMethod, leave, open, openPage, pay, tryAgain, typePhone } from './ticketCheckout';
 
 const JAZZ = 7;
@@ -42,7 +42,7 @@ function expectOwnPrice({ checkout }: ScriptedCheckout): void {
 }
 
 /** Nobody is asked to pay for what is paid for. A member who types may not know yet of what happened elsewhere. */
-function expectNothingPaid(service: ScriptedService, step: CheckoutStep): void {
+function expectNothingPaid(service: ScriptedPayments, step: CheckoutStep): void {
   const isAsked = OWN_STEPS.includes(step) || step === 'retry_allowed';
   const isPaid = service.hasPayment(JAZZ) || (step !== 'details' && service.hasSeat(JAZZ));
   if (isAsked && isPaid) throw new Error(`Asked to pay again, at "${step}".`);
@@ -90,7 +90,7 @@ interface Plan {
 /** A member who wants that one seat, and comes back until all is said. */
 async function visit({ script, method, diesAt, weather = CALM, endsAtChange, disturb }: Plan) {
   const time = new ScriptedTime();
-  const service = new ScriptedService(script, () => time.now);
+  const service = new ScriptedPayments(script, () => time.now);
   const disk = new Map<string, string>();
   const start = (dies?: number) => {
     const phone = new ScriptedPhone({ time, service, disk, weather, diesAt: dies });
@@ -133,7 +133,7 @@ async function visit({ script, method, diesAt, weather = CALM, endsAtChange, dis
   throw new Error('It never ends.');
 }
 
-function expectTruth({ service, step }: { service: ScriptedService; step: CheckoutStep }): void {
+function expectTruth({ service, step }: { service: ScriptedPayments; step: CheckoutStep }): void {
   const hasEnded = (status: string) => service.payments.some((payment) => payment.status === status);
   expect(service.doubles).toEqual([]);
   expect(
@@ -262,7 +262,7 @@ test.each([404, 403])('an event refused with %i is not waited for; a payment mad
 
 test('only a number that can pay is asked to', async () => {
   const time = new ScriptedTime();
-  const service = new ScriptedService({ fates: ['paid'] }, () => time.now);
+  const service = new ScriptedPayments({ fates: ['paid'] }, () => time.now);
   const phone = new ScriptedPhone({ time, service, disk: new Map(), weather: CALM });
   const { checkout } = phone.openCheckout({ eventId: JAZZ, priceLabel: 'Early bird, USD 5' });
   const payFrom = async (number: string) => {
@@ -286,7 +286,7 @@ async function beginPayment(
   script: Partial<Script> = {},
 ) {
   const time = new ScriptedTime();
-  const service = new ScriptedService({ fates: ['paid'], ...script }, () => time.now);
+  const service = new ScriptedPayments({ fates: ['paid'], ...script }, () => time.now);
   const disk = new Map<string, string>();
   const open = (priceLabel = 'USD 5.00', weather = CALM) =>
     new ScriptedPhone({ time, service, disk, weather }).openCheckout({ eventId: JAZZ, priceLabel });

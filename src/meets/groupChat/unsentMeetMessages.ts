@@ -1,7 +1,7 @@
 import { keyValueStore } from '../../device/keyValueStore';
 import { parseJson } from '../../device/localStore';
 import { isJsonRecord } from '../../services/jsonRecord';
-import { atMemberEntry, readMemberEntry } from '../../services/session/memberEntry';
+import { atMemberEntry, readMemberEntry } from '../../services/session/memberStorage';
 
 /** Written by the member, and not yet known to be at the service. */
 export interface UnsentMeetMessage {

@@ -6,7 +6,7 @@ import { isJsonRecord } from '../../services/jsonRecord';
 import { isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { readServiceTime } from '../../services/serviceTime';
-import { atMemberEntry, readMemberEntry } from '../../services/session/memberEntry';
+import { atMemberEntry, readMemberEntry } from '../../services/session/memberStorage';
 import { whileSameMember } from '../../services/session/sameMember';
 import { isReady, type MeetupForm, newMeetupForm, toSuggestion } from './meetupForm';
 import { fetchMyMeetups, type MeetupLimits, type MeetupSuggestion, suggestMeetup } from './meetupsApi';

@@ -1,5 +1,5 @@
 import { showAlert } from '../../device/alert';
-import { startPhoneWith } from '../../device/storeLab.web';
+import { startPhoneWith } from '../../device/scriptedDatabase.web';
 import { dateSlotsState } from '../../services/api/dateRecords';
 import { type HeldService, holdService, makeSession } from '../../services/requests/scriptedService';
 import { saveSession } from '../../services/session/sessionStore';

@@ -29,7 +29,6 @@ import { AnswerVisibility } from './AnswerVisibility';
 import { InterestCount } from './InterestCount';
 import { openWizard } from './openWizard';
 import { ProfileLaunchOverlay } from './ProfileLaunchOverlay';
-import { closePrompt, isWritingPrompt } from './promptWriting';
 import { STEP_VIEWS } from './steps/stepViews';
 import { useMoreBelow } from './useMoreBelow';
 import { WizardFooter } from './WizardFooter';
@@ -38,6 +37,7 @@ import { createWizard, takeProfile, type Wizard, type WizardShell } from './wiza
 import { photoCounts, retryLaunch, reviewPhotos, takeRefusal } from './wizardLaunch';
 import { pressBack, stepMessage } from './wizardMoves';
 import { addPhoto, takeInterruptedPhotos } from './wizardPhotos';
+import { closePrompt, isWritingPrompt } from './wizardPrompts';
 import { stepAt } from './wizardSteps';
 
 export interface OnboardingScreenProps extends WizardShell {

@@ -4,10 +4,10 @@ import { useRoom } from '../../answers/useRoom';
 import { hasOwnSong, mySongStore } from '../../song/mySong';
 import { Button } from '../../ui/Button';
 import { GUTTER, space } from '../../ui/tokens';
-import { closePrompt, isWritingPrompt, savePrompt, writtenPrompt } from './promptWriting';
 import { isLaunching, saveStep, type Wizard, type WizardState } from './wizard';
 import { completionOf, launchProfile } from './wizardLaunch';
 import { isStepAnswered, isTooEarly, pressBack, pressContinue } from './wizardMoves';
+import { closePrompt, isWritingPrompt, savePrompt, writtenPrompt } from './wizardPrompts';
 import { stepAt } from './wizardSteps';
 
 interface WizardFooterProps {

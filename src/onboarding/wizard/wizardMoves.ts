@@ -11,7 +11,6 @@ import { countUsableProfilePhotoUrls } from '../../media/photoReferences';
 import { resolveOnboardingLocationNext } from '../../services/onboardingDraftValues';
 import { areTapsHeld } from '../../ui/tapGuard';
 import { isContinueResultCurrent, stepSaveErrorMessage, waitForStepSave } from './launchRules';
-import { isWritingPrompt, promptIssue } from './promptWriting';
 import {
   answer,
   currentStep,
@@ -25,6 +24,7 @@ import {
 } from './wizard';
 import { stepAnswers, type WizardAnswers } from './wizardAnswers';
 import { remember } from './wizardMemory';
+import { isWritingPrompt, promptIssue } from './wizardPrompts';
 import { sendFreeTimes } from './wizardQuestions';
 import { stepAt, stepNumber, type WizardStep } from './wizardSteps';
 import { leaveStep } from './wizardWalk';

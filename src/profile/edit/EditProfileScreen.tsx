@@ -36,7 +36,7 @@ import {
   saveChanges,
   takeBackEmptiedBio,
 } from './profileEditor';
-import { usePromptWriting } from './promptWriting';
+import { usePromptWriting } from './promptDraft';
 
 export interface EditProfileScreenProps extends ProfileSaves {
   userProfile: UserProfile | null;

@@ -13,7 +13,7 @@ import { radius, space, type } from '../../ui/tokens';
 import type { SectionProps } from './EditAnswer';
 import { EditIssue, EditSection } from './EditSection';
 import { changeAnswers } from './profileEditor';
-import { NEW_PROMPT, type PromptWriting, withPrompt } from './promptWriting';
+import { NEW_PROMPT, type PromptWriting, withPrompt } from './promptDraft';
 import { useAnswer, useIssue } from './useEditor';
 
 interface EditPromptsProps extends SectionProps {

@@ -18,7 +18,7 @@ import {
 import { authFetch, getUsableSession } from '../requests/requestRoad';
 import { askService, tellService } from '../requests/serviceCalls';
 import { settleWithin } from '../requests/settleWithin';
-import type { AccountAppeal, AccountStatus } from '../session/accountLock';
+import type { AccountAppeal, AccountStatus } from '../session/accountStatus';
 import { getOrCreateDeviceId } from '../session/deviceId';
 import { whenLogoutsTold } from '../session/serverLogout';
 import { normalizeStructuredLocation, type StructuredLocation } from '../structuredLocation';

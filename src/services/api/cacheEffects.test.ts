@@ -1,4 +1,4 @@
-import { startPhoneWith } from '../../device/storeLab.web';
+import { startPhoneWith } from '../../device/scriptedDatabase.web';
 import { getCached, invalidateCachePrefix, setCache } from '../requests/apiCache';
 import { whileSeeding } from '../requests/bootstrapSeed';
 import { holdService, makeSession, playService, reply } from '../requests/scriptedService';

@@ -1,4 +1,4 @@
-import { startPhoneWith } from '../../device/storeLab.web';
+import { startPhoneWith } from '../../device/scriptedDatabase.web';
 import { holdService, makeSession } from '../requests/scriptedService';
 import { saveSession } from '../session/sessionStore';
 import { matchmakerStore, setMatchmakerEnabled } from './matchmakerApi';

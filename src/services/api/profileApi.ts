@@ -5,7 +5,7 @@ import { ApiError, detailOr, rawDetailOr } from '../requests/apiErrors';
 import { getResponseDetail, normalizeTransportError, UNREACHABLE } from '../requests/errorText';
 import { authFetch } from '../requests/requestRoad';
 import { askService, readReply } from '../requests/serviceCalls';
-import { SessionInvalidatedError } from '../session/accountLock';
+import { SessionInvalidatedError } from '../session/accountErrors';
 import type { StructuredLocation } from '../structuredLocation';
 import {
   type MyProfilePayload,

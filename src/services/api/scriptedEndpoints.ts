@@ -1,4 +1,4 @@
-import { startPhoneWith } from '../../device/storeLab.web';
+import { startPhoneWith } from '../../device/scriptedDatabase.web';
 import { makeSession, playService, reply, silence } from '../requests/scriptedService';
 import { clearSession, saveSession } from '../session/sessionStore';
 

@@ -1,5 +1,5 @@
 import { isJsonRecord } from '../jsonRecord';
-import { isInactiveUserDetail } from '../session/accountLock';
+import { isInactiveUserDetail } from '../session/authRefusals';
 import { getErrorMessage, getResponseDetail, TIMED_OUT, UNREACHABLE } from './errorText';
 
 /** The service refused a call, or its reply can't be read. The message can be shown as it stands. */

@@ -1,9 +1,6 @@
 import { fetchDailyToday } from '../api/dailyApi';
-import {
-  SessionInvalidatedError,
-  setAccountStatusRecheckHandler,
-  setSessionInvalidationHandler,
-} from '../session/accountLock';
+import { SessionInvalidatedError } from '../session/accountErrors';
+import { setAccountStatusRecheckHandler, setSessionInvalidationHandler } from '../session/accountHandlers';
 import { clearSession, getSessionRaw, saveSession } from '../session/sessionStore';
 import { adoptReissuedSessionTokens, runSessionTokenReissue } from '../session/tokenReissue';
 import { authFetch } from './requestRoad';

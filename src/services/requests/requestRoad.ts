@@ -1,5 +1,6 @@
 import { getAppState } from '../../device/appState';
-import { isFatalAuthResponse, isInactiveUserDetail, throwIfAccountLocked } from '../session/accountLock';
+import { throwIfAccountLocked } from '../session/accountLock';
+import { isFatalAuthResponse, isInactiveUserDetail } from '../session/authRefusals';
 import {
   type AuthSessionScope,
   captureAuthSessionScope,

@@ -1,9 +1,5 @@
-import {
-  AccountLockedError,
-  isAccountUnavailableError,
-  resolveAccountLockFromAuthResponse,
-  SessionInvalidatedError,
-} from './accountLock';
+import { AccountLockedError, isAccountUnavailableError, SessionInvalidatedError } from './accountErrors';
+import { resolveAccountLockFromAuthResponse } from './authRefusals';
 
 test.each([
   { body: { detail: { status: ' Suspended ' } }, kind: 'suspended' },

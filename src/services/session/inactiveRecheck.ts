@@ -1,4 +1,5 @@
-import { getAccountLockClearCount, requestStatusRecheck } from './accountLock';
+import { requestStatusRecheck } from './accountHandlers';
+import { getAccountLockClearCount } from './accountLock';
 import { sessionAccountKey } from './authScope';
 import type { AuthSession } from './session';
 import { refreshSessionShared } from './tokenRefresh';

@@ -1,6 +1,6 @@
 import { keyValueStore } from '../../device/keyValueStore';
 import { sessionAccountKey, toAccountKey } from './authScope';
-import { renameEntries } from './memberEntry';
+import { renameEntries } from './memberStorage';
 import type { AuthSession } from './session';
 
 /**

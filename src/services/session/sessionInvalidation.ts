@@ -1,4 +1,5 @@
-import { requestSignOut, SessionInvalidatedError } from './accountLock';
+import { SessionInvalidatedError } from './accountErrors';
+import { requestSignOut } from './accountHandlers';
 import { type AuthSessionScope, isAuthSessionScopeCurrent } from './authScope';
 import { markLeaving } from './dataOwner';
 import { waitForSessionTokenReissue } from './reissueState';

@@ -1,6 +1,8 @@
 import { authFetch } from '../requests/requestRoad';
 import { makeSession, makeToken, playService, reply } from '../requests/scriptedService';
-import { AccountLockedError, clearAccountLock, getAccountLock, setAccountLockHandler } from './accountLock';
+import { AccountLockedError } from './accountErrors';
+import { setAccountLockHandler } from './accountHandlers';
+import { clearAccountLock, getAccountLock } from './accountLock';
 import { invalidateAuthSessionScope } from './authScope';
 import { decodeJwtPayload, shouldRefreshAccessToken } from './jwt';
 import { clearSession, getSessionRaw, saveSession, updateStoredSession } from './sessionStore';

@@ -1,15 +1,9 @@
 import { isJsonRecord } from '../jsonRecord';
 import { fetchApiAttempt } from '../requests/apiAttempt';
 import { getResponseDetail } from '../requests/errorText';
-import {
-  AccountLockedError,
-  activeAccountLock,
-  isFatalAuthResponse,
-  lockAccount,
-  resolveAccountLockFromAuthResponse,
-  SessionInvalidatedError,
-  throwIfAccountLocked,
-} from './accountLock';
+import { AccountLockedError, SessionInvalidatedError } from './accountErrors';
+import { activeAccountLock, lockAccount, throwIfAccountLocked } from './accountLock';
+import { isFatalAuthResponse, resolveAccountLockFromAuthResponse } from './authRefusals';
 import {
   type AuthSessionScope,
   captureAuthSessionScope,

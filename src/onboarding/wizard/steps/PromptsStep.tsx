@@ -9,9 +9,9 @@ import { Text } from '../../../ui/Text';
 import { TextArea } from '../../../ui/TextArea';
 import { useAppTheme } from '../../../ui/ThemeProvider';
 import { space, type } from '../../../ui/tokens';
-import { openPrompt, removePrompt, writePrompt, writtenPrompt } from '../promptWriting';
 import type { Wizard } from '../wizard';
 import { stepMessage } from '../wizardMoves';
+import { openPrompt, removePrompt, writePrompt, writtenPrompt } from '../wizardPrompts';
 import type { StepProps } from './stepProps';
 import { useAnswer } from './useAnswer';
 

@@ -1,9 +1,9 @@
-import { finishedProfile, RUDO } from '../../answers/finishedProfile';
+import { finishedProfile, RUDO } from '../../answers/scriptedProfile';
 import { keyValueStore } from '../../device/keyValueStore';
 import { settle } from '../../services/requests/scriptedService';
 import { beginSignOut, signInMember } from '../scriptedMember';
 import { getShell, setShell, showProfile } from '../shellState';
-import { discoveryCriteriaKey, keepMatchPreferences, restoreMatchPreferences } from './matchPreferences';
+import { discoveryCriteriaKey, keepMatchPreferences, restoreMatchPreferences } from './storedPreferences';
 
 const KEY = 'livoza_user_prefs';
 const STORED = { maxDistance: 40, heightDisplayUnit: 'ft', ageRange: { min: 25, max: 35 } };

@@ -41,7 +41,7 @@ export interface Script {
 export const EVENT_GONE = 'This event is no longer available.';
 
 /** Trusts its phones: until a seat is paid, it opens a second payment for it if one asks. */
-export class ScriptedService {
+export class ScriptedPayments {
   readonly payments: Payment[] = [];
   /** What must never happen. */
   readonly doubles: string[] = [];

@@ -1,4 +1,4 @@
-import { withPrompt } from './promptWriting';
+import { withPrompt } from './promptDraft';
 
 const OLD = [
   { question: 'Totem', answer: 'Shumba' },

@@ -6,12 +6,13 @@ import { fetchMyProfileForSync } from '../../services/api/profileApi';
 import { getProfileStatusBundle, type ProfileStatusBundle } from '../../services/api/statusBundle';
 import { hideExploreOnIos } from '../../services/buildFlags';
 import type { UserProfile } from '../../services/profileRecords';
-import { type AccountStatus, SessionInvalidatedError } from '../../services/session/accountLock';
+import { SessionInvalidatedError } from '../../services/session/accountErrors';
+import type { AccountStatus } from '../../services/session/accountStatus';
 import { sessionAccountKey } from '../../services/session/authScope';
 import type { AuthSession } from '../../services/session/session';
 import { emptyUserProfile, saveUserProfile } from '../../services/userProfileStore';
 import { refreshLocation } from '../duties/locationRefresh';
-import { restoreMatchPreferences } from '../duties/matchPreferences';
+import { restoreMatchPreferences } from '../duties/storedPreferences';
 import { setupPushNotifications } from '../notifications/pushSetup';
 import {
   accountVerifiedForEmailGate,

@@ -1,4 +1,4 @@
-import { chosenEthnicities, withFilter } from './matchPreferences';
+import { chosenEthnicities, withFilter } from './preferenceChoices';
 
 test('a filter without a value leaves the others', () => {
   const filters = { religion: 'Hindu', ethnicity: 'African, Asian,' };

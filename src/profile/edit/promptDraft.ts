@@ -3,7 +3,7 @@ import { keyValueStore } from '../../device/keyValueStore';
 import { parseJson } from '../../device/localStore';
 import type { PromptAnswer } from '../../services/profileRecords';
 import { nullOr, type Read, recordOf, text } from '../../services/requests/replyShapes';
-import { atMemberEntry } from '../../services/session/memberEntry';
+import { atMemberEntry } from '../../services/session/memberStorage';
 
 const ENTRY = 'livoza_prompt_writing_v1:';
 
