@@ -6,6 +6,12 @@ const icons = require('../assets/launcher/icons.json');
 
 const LAUNCHER = 'android.intent.category.LAUNCHER';
 
+/** Written out: "expo prebuild" also runs over a project in which the activity has lost its own. */
+const ENTRY = {
+  action: [{ $: { 'android:name': 'android.intent.action.MAIN' } }],
+  category: [{ $: { 'android:name': LAUNCHER } }],
+};
+
 /** Launchers cut their own shape out of the ground; the picture lies where every shape shows it. */
 const shapedIcon = (/** @type {string} */ key, /** @type {string} */ color) => `<?xml version="1.0" encoding="utf-8"?>
 <adaptive-icon xmlns:android="http://schemas.android.com/apk/res/android">
@@ -45,8 +51,6 @@ const withAliases = (config) =>
   withAndroidManifest(config, (project) => {
     const application = AndroidConfig.Manifest.getMainApplicationOrThrow(project.modResults);
     const activity = AndroidConfig.Manifest.getMainActivityOrThrow(project.modResults);
-    const filters = activity['intent-filter'] ?? [];
-    const entry = filters.filter(({ category }) => category?.some(({ $ }) => $['android:name'] === LAUNCHER));
     const alias = (/** @type {string} */ key, /** @type {object} */ look) => ({
       $: {
         'android:name': `.LauncherIcon_${key}`,
@@ -54,9 +58,11 @@ const withAliases = (config) =>
         'android:exported': /** @type {const} */ ('true'),
         ...look,
       },
-      'intent-filter': entry,
+      'intent-filter': [ENTRY],
     });
-    activity['intent-filter'] = filters.filter((filter) => !entry.includes(filter));
+    activity['intent-filter'] = activity['intent-filter']?.filter(
+      ({ category }) => !category?.some(({ $ }) => $['android:name'] === LAUNCHER),
+    );
     application['activity-alias'] = [
       alias('livoza', { 'android:enabled': 'true' }),
       ...icons.map(({ key, label }) =>

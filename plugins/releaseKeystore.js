@@ -1,20 +1,17 @@
 // @ts-check
-const { withAppBuildGradle } = require('expo/config-plugins');
+const { CodeGenerator, withAppBuildGradle } = require('expo/config-plugins');
 const { NEWEST_INSTALLED_BUILD } = require('../buildSettings');
 
 /** Gradle reads them when it builds, so that no password lies in the generated project. */
-const KEYSTORE = `    signingConfigs {
-        release {
+const KEYSTORE = `        release {
             storeFile = System.getenv('KEYSTORE_FILE') ? file(System.getenv('KEYSTORE_FILE')) : null
             storePassword = System.getenv('KEYSTORE_PASSWORD')
             keyAlias = System.getenv('KEYSTORE_KEY_ALIAS')
             keyPassword = System.getenv('KEYSTORE_KEY_PASSWORD') ?: System.getenv('KEYSTORE_PASSWORD')
-        }
-`;
+        }`;
 
 /** Asked before the first task runs: what is missing would fail after minutes of compiling, or not before members notice. */
-const REFUSAL = `
-gradle.taskGraph.whenReady { graph ->
+const REFUSAL = `gradle.taskGraph.whenReady { graph ->
     def isRelease = ['packageRelease', 'packageReleaseBundle'].any { graph.hasTask("\${project.path}:\${it}") }
     def missing = ['KEYSTORE_FILE', 'KEYSTORE_PASSWORD', 'KEYSTORE_KEY_ALIAS'].findAll { !System.getenv(it) }
     if (isRelease && missing) {
@@ -28,8 +25,7 @@ gradle.taskGraph.whenReady { graph ->
     if (isRelease && (build <= ${NEWEST_INSTALLED_BUILD} || (wanted && wanted.trim() != build.toString()))) {
         throw new GradleException("This project makes build \${build}: set BUILD_NUMBER, then run 'expo prebuild' again.")
     }
-}
-`;
+}`;
 
 /**
  * Signs releases with the keystore of the build's settings. The template takes its debug key, which anybody has.
@@ -37,13 +33,30 @@ gradle.taskGraph.whenReady { graph ->
  * @param {string} gradle
  */
 function withReleaseKeystore(gradle) {
-  const signed = gradle
-    .replace(/^ {4}signingConfigs \{\n/m, KEYSTORE)
-    .replace(/(\n {8}release \{)(?:\n {12}\/\/.*)*(\n {12}signingConfig signingConfigs\.)debug/, '$1$2release');
-  if (!signed.includes('signingConfigs.release')) {
+  const signed = gradle.replace(
+    /(\n {8}release \{)(?:\n {12}\/\/.*)*(\n {12}signingConfig signingConfigs\.)debug/,
+    '$1$2release',
+  );
+  if (!signed.includes('signingConfig signingConfigs.release')) {
     throw new Error('The template of the Android project has changed: plugins/releaseKeystore.js finds no signing.');
   }
-  return signed + REFUSAL;
+  // Each section takes the place of the one that an earlier "expo prebuild" wrote.
+  const { contents } = CodeGenerator.mergeContents({
+    src: signed,
+    newSrc: KEYSTORE,
+    tag: 'release-keystore',
+    anchor: /^ {4}signingConfigs \{/,
+    offset: 1,
+    comment: '//',
+  });
+  return CodeGenerator.mergeContents({
+    src: contents,
+    newSrc: REFUSAL,
+    tag: 'release-refusal',
+    anchor: /^dependencies \{/,
+    offset: 0,
+    comment: '//',
+  }).contents;
 }
 
 /** @type {import('expo/config-plugins').ConfigPlugin} */

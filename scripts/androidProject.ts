@@ -5,6 +5,7 @@ import { loadCertificate } from '../standin/certificate';
 import { type CommandResult, ROOT, runExpo, runTool } from './bundle';
 
 const INVITE_HOST = 'invite.livoza.example';
+const EARLIER_BUILD_NUMBER = '999';
 const BUILD_NUMBER = '1000';
 
 /** What must be in the Android manifest for the app to do its work. */
@@ -49,11 +50,14 @@ export async function checkAndroidProject(): Promise<CommandResult> {
   }
   for (const name of ['node_modules', 'assets', 'modules', 'plugins'])
     await symlink(join(ROOT, name), join(folder, name));
-  const generated = await runExpo(['prebuild', '-p', 'android', '--no-install'], {
-    cwd: folder,
-    environment: { INVITE_HOST, BUILD_NUMBER },
-  });
-  if (!generated.ok) return generated;
+  // The second run goes over the project of the first, as for a developer whose settings have changed.
+  for (const build of [EARLIER_BUILD_NUMBER, BUILD_NUMBER]) {
+    const generated = await runExpo(['prebuild', '-p', 'android', '--no-install'], {
+      cwd: folder,
+      environment: { INVITE_HOST, BUILD_NUMBER: build },
+    });
+    if (!generated.ok) return generated;
+  }
 
   const app = join(folder, 'android', 'app');
   const lines = (await readFile(join(app, 'src/main/AndroidManifest.xml'), 'utf8')).split('\n');
@@ -69,6 +73,9 @@ export async function checkAndroidProject(): Promise<CommandResult> {
   const gradle = await readFile(join(app, 'build.gradle'), 'utf8');
   const signedWith = /buildTypes \{.*? release \{\s*signingConfig signingConfigs\.(\w+)/s.exec(gradle)?.[1];
   if (signedWith !== 'release') problems.push(`A release is signed with the ${signedWith} key.`);
+  for (const once of ["storeFile = System.getenv('KEYSTORE_FILE')", 'gradle.taskGraph.whenReady']) {
+    if (gradle.split(once).length !== 2) problems.push(`Not exactly one "${once}" is in the Gradle file.`);
+  }
   const build = /versionCode (\d+)/.exec(gradle)?.[1];
   if (build !== BUILD_NUMBER) problems.push(`The app is build ${build} instead of ${BUILD_NUMBER}.`);
   problems.push(...findIconProblems(kept), ...(await findTrustProblems(app)));
