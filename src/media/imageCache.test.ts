@@ -9,6 +9,7 @@ import {
   hashUrl,
   IMAGE_FOLDER,
   invalidateCachedImage,
+  moveCachedImage,
   prefetchImages,
 } from './imageCache';
 import { getCachedImageCount, getCacheSize } from './imageCacheMaintenance';
@@ -93,6 +94,15 @@ test('two addresses with one key never show each other: the newer one takes the 
   expect(await contentOf(await getCachedImage(rudo))).toBe(rudo);
   expect(getCachedImagePathSync(farai)).toBeNull();
   expect(getCachedImageCount()).toBe(1);
+});
+
+test('an uploaded image moves to its lasting address, and stays where that is the one it was sent to', async () => {
+  await getCachedImage(URL_A);
+  await moveCachedImage(URL_A, URL_A);
+  expect(await contentOf(getCachedImagePathSync(URL_A))).toBe(URL_A);
+  await moveCachedImage(URL_A, 'https://media/lasting.jpg');
+  expect(await contentOf(getCachedImagePathSync('https://media/lasting.jpg'))).toBe(URL_A);
+  expect(getCachedImagePathSync(URL_A)).toBeNull();
 });
 
 test('an image that was on its way when the cache was cleared leaves nothing behind', async () => {

@@ -229,7 +229,8 @@ export async function keepUploadedImage(url: string, uri: string): Promise<void>
 /** For an upload that gets its lasting address later. */
 export async function moveCachedImage(from: string, to: string): Promise<void> {
   const path = getCachedImagePathSync(from);
-  if (!path) return;
+  // A copy over itself would begin by deleting it.
+  if (!path || hashUrl(to) === hashUrl(from)) return;
   await keepUploadedImage(to, path);
   await invalidateCachedImage(from);
 }
