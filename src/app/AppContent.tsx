@@ -15,7 +15,7 @@ import { selectGate } from './account/gates';
 import { startDuties } from './duties/duties';
 import { navigationRef, openRouteNames, subscribeToRouteChanges } from './navigation/navigationRef';
 import { PromptLayer } from './navigation/PromptLayer';
-import { setShell, shellState } from './shellState';
+import { restartShell, setShell, shellState } from './shellState';
 import { bootstrap } from './start/bootstrap';
 import { UpdateOnOpen } from './updates/UpdateOnOpen';
 
@@ -60,7 +60,12 @@ export function AppContent() {
   useEffect(() => {
     const stop = startDuties();
     void bootstrap();
-    return stop;
+    return () => {
+      stop();
+      // Android can make the window anew while this code goes on, as after a change of the font size. The next tree
+      // must begin like a start, which asks for the unlock, and not with the member's screens.
+      restartShell();
+    };
   }, []);
   useEffect(() => {
     if (!ready && !splashWaitOver) return;
