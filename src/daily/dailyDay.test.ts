@@ -15,7 +15,7 @@ import {
 import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { makeSession } from '../services/requests/scriptedService';
 import { clearSession, saveSession } from '../services/session/sessionStore';
-import { closeIntroduction, followDailyNews, openDailyDay, reachOut, refreshDailyDay, visitDailyDay } from './dailyDay';
+import { closeIntroduction, followDailyNews, openDailyDay, reachOut, visitDailyDay } from './dailyDay';
 import { typeMessage } from './dailyMessages';
 import { chooseAnswer, goBack } from './dailyQuiz';
 import { readDailyQuizDraft, saveDailyQuizDraft } from './dailyQuizDraft';
@@ -118,7 +118,7 @@ test('a pull during a load that fails is a new try', async () => {
   const call = held(fetchDailyToday);
   const day = open();
   const first = await call(0);
-  const pull = refreshDailyDay(day);
+  const pull = day.loading.refresh();
   first.refuse(new Error('No network.'));
   (await call(1)).answer(today());
   await pull;
@@ -170,6 +170,14 @@ test('a message is kept although the member was back for a moment only before th
   await settle();
   expect(reopened.messages.getState()).toEqual({ 2: 'Mhoro!' });
   steerPhone('appState', 'active');
+});
+
+test('a message that an earlier version kept is there, beside what is typed before it is read', async () => {
+  await keyValueStore.setItem('livoza_daily_messages_v1:rudo', '{"2":"Mhoro!","3":"Hi"}');
+  const day = open();
+  typeMessage(day, 3, 'Hello');
+  await settle();
+  expect(day.messages.getState()).toEqual({ 2: 'Mhoro!', 3: 'Hello' });
 });
 
 test('a look at the day that ends before its messages are read, or without a day to show, leaves them alone', async () => {

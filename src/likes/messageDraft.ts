@@ -1,5 +1,6 @@
 import type { StoreApi } from 'zustand/vanilla';
 import { openDraft } from '../services/draft';
+import { textsByName } from '../services/requests/replyShapes';
 
 export const MESSAGE_MAX_LENGTH = 2000;
 
@@ -16,6 +17,7 @@ export interface MessageDraft {
  */
 export function openMessageDraft(name: string, idPrefix: string): MessageDraft {
   const { state, change, finish } = openDraft(`livoza_message_draft_v1:${name}:`, {
+    read: textsByName,
     blank: () => ({
       text: '',
       clientId: `${idPrefix}-${Date.now()}-${Math.random().toString(36).slice(2, 10)}`,

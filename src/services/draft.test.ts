@@ -1,10 +1,12 @@
 import { startPhoneWith } from '../device/scriptedDatabase.web';
 import { openDraft } from './draft';
+import { textsByName } from './requests/replyShapes';
 import { makeSession, settle } from './requests/scriptedService';
 import { saveSession } from './session/sessionStore';
 
 const open = async () => {
   const draft = openDraft('livoza_wish:', {
+    read: textsByName,
     blank: () => ({ subject: '', details: '' }),
     isWritten: ({ subject }) => subject !== '',
   });

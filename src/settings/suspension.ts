@@ -4,6 +4,7 @@ import { getAccountStatus, submitAppeal } from '../services/api/accountApi';
 import { openDraft } from '../services/draft';
 import { subscribeToAppLifecycle } from '../services/lifecycleBus';
 import { getErrorMessage } from '../services/requests/errorText';
+import { textsByName } from '../services/requests/replyShapes';
 import { isAccountUnavailableError } from '../services/session/accountErrors';
 import type { AccountStatus } from '../services/session/accountStatus';
 import { settle } from '../services/session/sameMember';
@@ -32,6 +33,7 @@ export function createSuspension(given: AccountStatus) {
   }));
   const { getState, setState } = store;
   const draft = openDraft('livoza_appeal:', {
+    read: textsByName,
     blank: () => ({ appeal: '' }),
     isWritten: ({ appeal }) => appeal.trim() !== '',
   });

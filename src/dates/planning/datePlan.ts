@@ -18,6 +18,7 @@ import {
 import { type Draft, openDraft } from '../../services/draft';
 import { isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
+import { textsByName } from '../../services/requests/replyShapes';
 import { settle } from '../../services/session/sameMember';
 import { placeChoiceReady } from '../dateRules';
 import { addDate, loadDates } from '../datesStore';
@@ -85,6 +86,7 @@ export const openDatePlan = (purpose: PlanPurpose, accountKey: string, city: str
     isSending: false,
   })),
   inDoubt: openDraft(`livoza_date_plan:${Object.values(purpose).join(':')}:`, {
+    read: textsByName,
     blank: () => ({ at: '', known: '' }),
     isWritten: ({ at }) => at !== '',
   }),

@@ -11,9 +11,9 @@ import {
 } from './groupChatApi';
 import { type MeetChatHistory, NO_HISTORY, withMessage, withNewestPage, withOlderPage } from './meetChatHistory';
 import {
-  loadOwnWriting,
   NOTHING_WRITTEN,
   type OwnMeetWriting,
+  restoreOwnWriting,
   saveOwnWriting,
   type UnsentMeetMessage,
 } from './unsentMeetMessages';
@@ -86,17 +86,13 @@ export function openMeetChat(eventId: number, owner: string): MeetChat {
     isOlderMissing: false,
   };
   held = [...held, view];
-  void restoreOwnWriting(view);
+  void restoreOwnWriting(eventId, (stored) => {
+    const { draft, unsent, history } = view.state.getState();
+    write(view, { draft: draft || stored.draft, unsent: [...stored.unsent, ...unsent] });
+    // The chat may have been faster.
+    takeIn(view, history.messages, (held) => held);
+  });
   return view;
-}
-
-async function restoreOwnWriting(view: MeetChat): Promise<void> {
-  const stored = await loadOwnWriting(view.eventId);
-  if (stored === NOTHING_WRITTEN) return;
-  const { draft, unsent, history } = view.state.getState();
-  write(view, { draft: draft || stored.draft, unsent: [...stored.unsent, ...unsent] });
-  // The chat may have been faster.
-  takeIn(view, history.messages, (held) => held);
 }
 
 /** Each change is written at once, so that nothing is lost with the app. */

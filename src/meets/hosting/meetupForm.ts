@@ -1,16 +1,18 @@
+import { number, type Read, recordOf, text } from '../../services/requests/replyShapes';
 import { localDaysBetween } from '../../ui/timeFormats';
 import type { MeetupLimits, MeetupSuggestion } from './meetupsApi';
 
 /** A meetup as the member describes it. Times are in milliseconds. */
-export interface MeetupForm {
-  title: string;
-  description: string;
-  city: string;
-  place: string;
-  startsAt: number;
-  endsAt: number;
-  people: number;
-}
+export const meetupForm = recordOf({
+  title: text,
+  description: text,
+  city: text,
+  place: text,
+  startsAt: number,
+  endsAt: number,
+  people: number,
+});
+export type MeetupForm = Read<typeof meetupForm>;
 
 const HOUR_MS = 3_600_000;
 

@@ -1,14 +1,12 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { keyValueStore } from '../../device/keyValueStore';
-import { parseJson } from '../../device/localStore';
+import { keepDraft, restoreDraft } from '../../services/draft';
 import { inTurn } from '../../services/inTurn';
-import { isJsonRecord } from '../../services/jsonRecord';
 import { isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
+import { flag, recordOf } from '../../services/requests/replyShapes';
 import { readServiceTime } from '../../services/serviceTime';
-import { atMemberEntry, readMemberEntry } from '../../services/session/memberStorage';
 import { whileSameMember } from '../../services/session/sameMember';
-import { isReady, type MeetupForm, newMeetupForm, toSuggestion } from './meetupForm';
+import { isReady, type MeetupForm, meetupForm, newMeetupForm, toSuggestion } from './meetupForm';
 import { fetchMyMeetups, type MeetupLimits, type MeetupSuggestion, suggestMeetup } from './meetupsApi';
 
 interface SuggestionState {
@@ -17,17 +15,14 @@ interface SuggestionState {
   problem: string | null;
 }
 
-interface StoredSuggestion {
-  form: MeetupForm;
-  /** It was sent, and no clear answer came: the service may have it. */
-  isInDoubt: boolean;
-}
+const storedSuggestion = recordOf({ form: meetupForm, isInDoubt: flag });
 
 export interface OpenSuggestion {
   owner: string;
   limits: MeetupLimits;
   state: StoreApi<SuggestionState>;
   isSameMember: () => boolean;
+  /** It was sent, and no clear answer came: the service may have it. */
   isInDoubt: boolean;
 }
 
@@ -36,25 +31,23 @@ const ENTRY = 'livoza_meetup_suggestion:';
 export function openSuggestion(owner: string, limits: MeetupLimits): OpenSuggestion {
   const state = createStore<SuggestionState>(() => ({ form: newMeetupForm(), isSending: false, problem: null }));
   const view = { owner, limits, state, isSameMember: whileSameMember(), isInDoubt: false };
-  void restore(view, state.getState().form);
+  const fresh = state.getState().form;
+  void restoreDraft(ENTRY, {
+    read: storedSuggestion,
+    take({ form, isInDoubt }) {
+      if (state.getState().form !== fresh) return;
+      // Days that have passed make room for new ones.
+      const { startsAt, endsAt } = form.startsAt > Date.now() ? form : fresh;
+      view.isInDoubt = isInDoubt;
+      state.setState({ form: { ...form, startsAt, endsAt } });
+    },
+  });
   return view;
 }
 
-/** What was written before the member left, or the app ended. Days that have passed make room for new ones. */
-async function restore(view: OpenSuggestion, fresh: MeetupForm): Promise<void> {
-  const stored = parseJson(await readMemberEntry(ENTRY));
-  if (!isJsonRecord(stored) || view.state.getState().form !== fresh) return;
-  // Only this file writes them, so that a record has all of its fields.
-  const { form, isInDoubt } = stored as unknown as StoredSuggestion;
-  const { startsAt, endsAt } = form.startsAt > Date.now() ? form : fresh;
-  view.isInDoubt = isInDoubt;
-  view.state.setState({ form: { ...form, startsAt, endsAt } });
-}
-
-function save(view: OpenSuggestion): void {
-  if (!view.isSameMember()) return;
-  const stored: StoredSuggestion = { form: view.state.getState().form, isInDoubt: view.isInDoubt };
-  void atMemberEntry(ENTRY, (key) => keyValueStore.setItem(key, JSON.stringify(stored)));
+function save({ state, isInDoubt, isSameMember }: OpenSuggestion): void {
+  const { form } = state.getState();
+  if (isSameMember()) void keepDraft(ENTRY, () => ({ form, isInDoubt }));
 }
 
 export function changeSuggestion(view: OpenSuggestion, change: Partial<MeetupForm>): void {
@@ -78,7 +71,7 @@ export async function sendSuggestion(view: OpenSuggestion): Promise<boolean> {
     // The member may have come back to it while it was still on its way.
     await inTurn(`send ${ENTRY}${view.owner}`, () => deliver(view, toSuggestion(form, limits)));
     if (!isSameMember()) return false;
-    void atMemberEntry(ENTRY, (key) => keyValueStore.removeItem(key));
+    void keepDraft(ENTRY, () => null);
     return true;
   } catch (error) {
     state.setState({ problem: getErrorMessage(error) || "Your meetup didn't send. Try again." });

@@ -1,4 +1,9 @@
-import { withPrompt } from './promptDraft';
+import { act, createElement } from 'react';
+import { createRoot } from 'react-dom/client';
+import { keyValueStore } from '../../device/keyValueStore';
+import { makeSession, settle } from '../../services/requests/scriptedService';
+import { saveSession } from '../../services/session/sessionStore';
+import { usePromptWriting, withPrompt } from './promptDraft';
 
 const OLD = [
   { question: 'Totem', answer: 'Shumba' },
@@ -14,4 +19,38 @@ test.each([
   const prompts = withPrompt(OLD, { question: asked, answer: 'New' }, rewrites);
   expect(prompts.map(({ question }) => question)).toEqual(is);
   expect(prompts).toContainEqual({ question: asked, answer: 'New' });
+});
+
+let [writing, write]: Partial<ReturnType<typeof usePromptWriting>> = [];
+function Editor() {
+  [writing, write] = usePromptWriting();
+  return null;
+}
+
+test('what an earlier version kept is there; a prompt that is only opened is not kept', async () => {
+  Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true });
+  await saveSession(makeSession('rudo'));
+  const entry = 'livoza_prompt_writing_v1:rudo';
+  const kept = { rewrites: 'Totem', question: null, answer: 'Shum' };
+  await keyValueStore.setItem(entry, JSON.stringify(kept));
+  const root = createRoot(document.createElement('div'));
+  await act(async () => {
+    root.render(createElement(Editor));
+    await settle();
+  });
+  expect(writing).toEqual(kept);
+
+  const step = (next: typeof writing = null) =>
+    act(async () => {
+      write?.(next);
+      await settle();
+    });
+  await step();
+  const opened = { rewrites: 'Totem', question: 'Totem', answer: 'Shumba' };
+  await step(opened);
+  expect([writing, await keyValueStore.getItem(entry)]).toEqual([opened, null]);
+  const changed = { ...opened, answer: 'Moyo' };
+  await step(changed);
+  expect(await keyValueStore.getItem(entry)).toBe(JSON.stringify(changed));
+  await act(async () => root.unmount());
 });

@@ -1,11 +1,8 @@
-import { useEffect, useState } from 'react';
-import { keyValueStore } from '../../device/keyValueStore';
-import { parseJson } from '../../device/localStore';
+import { useState } from 'react';
+import { useStore } from 'zustand';
+import { openDraft } from '../../services/draft';
 import type { PromptAnswer } from '../../services/profileRecords';
 import { nullOr, type Read, recordOf, text } from '../../services/requests/replyShapes';
-import { atMemberEntry } from '../../services/session/memberStorage';
-
-const ENTRY = 'livoza_prompt_writing_v1:';
 
 const promptWriting = recordOf({
   /** The question of the prompt that is rewritten; null for a new prompt. */
@@ -35,25 +32,17 @@ export function withPrompt(
     .map((other) => (other.question === replaced ? prompt : other));
 }
 
-async function keep(writing: PromptWriting | null): Promise<void> {
-  await atMemberEntry(ENTRY, (key) =>
-    writing?.answer.trim() ? keyValueStore.setItem(key, JSON.stringify(writing)) : keyValueStore.removeItem(key),
-  );
-}
-
-const readKept = (): Promise<PromptWriting | null> =>
-  atMemberEntry(ENTRY, async (key) => promptWriting(parseJson(await keyValueStore.getItem(key))) ?? null);
-
 /** What is half written outlives the app, until the member saves it or gives it up. */
 export function usePromptWriting() {
-  const [writing, setWriting] = useState<PromptWriting | null>(null);
-  useEffect(() => {
-    void readKept().then((kept) => setWriting((newer) => newer ?? kept));
-  }, []);
-  const write = (next: PromptWriting | null) => {
-    // Who only opens a prompt has written nothing yet.
-    if (next === null || writing !== null) void keep(next);
-    setWriting(next);
-  };
+  const [{ state, change }] = useState(() =>
+    openDraft<PromptWriting | null>('livoza_prompt_writing_v1:', {
+      read: promptWriting,
+      blank: () => null,
+      isWritten: (writing) => Boolean(writing?.answer.trim()),
+    }),
+  );
+  const writing = useStore(state);
+  // Who only opens a prompt has written nothing yet.
+  const write = (next: PromptWriting | null) => (next && !writing ? state.setState(next) : change(next));
   return [writing, write] as const;
 }

@@ -16,18 +16,6 @@ export function atMemberEntry<Result>(prefix: string, work: (key: string) => Pro
   }).catch(() => null);
 }
 
-/** Also where an earlier version kept it without a name, behind which nobody else's can lie. */
-export const readMemberEntry = (prefix: string): Promise<string | null> =>
-  atMemberEntry(prefix, async (key) => {
-    const nameless = prefix.replace(/:$/, '');
-    const left = await keyValueStore.getItem(nameless);
-    if (left !== null) {
-      if ((await keyValueStore.getItem(key)) === null) await keyValueStore.setItem(key, left);
-      await keyValueStore.removeItem(nameless);
-    }
-    return keyValueStore.getItem(key);
-  });
-
 /** `rename` gives null for an entry that stays where it is. */
 export async function renameEntries(rename: (name: string) => string | null): Promise<void> {
   const moves = (await keyValueStore.getAllKeys()).flatMap((name): [string, string][] => {
