@@ -23,7 +23,7 @@ import { GUTTER, space } from '../ui/tokens';
 import { DailyIntroCard } from './DailyIntroCard';
 import { DailyQuizPanel } from './DailyQuizPanel';
 import { DailyHeader, DailyOff, DailyUnavailable, NobodyWaiting, ProfileNotReady } from './DailyStates';
-import { followDailyNews, openDailyDay, refreshDailyDay, setDailyAvailability, visitDailyDay } from './dailyDay';
+import { followDailyNews, openDailyDay, setDailyAvailability, visitDailyDay } from './dailyDay';
 import { chooseAnswer, goBack, stopAdvancing } from './dailyQuiz';
 import { type DailyState, isQuizDone, waitingIntroductions } from './dailyState';
 import { formatNextBatchCountdown } from './dailyTexts';
@@ -71,7 +71,7 @@ export function DailyScreen({ accountKey, userProfile, heightDisplayUnit, ageRan
   const hasPeople = isReady && Boolean(today?.enabled);
   useDailyExplainer(hasPeople && state.hasLoaded && isFocused);
 
-  const onRefresh = () => void refreshDailyDay(day);
+  const onRefresh = () => void day.loading.refresh();
   return (
     <KeyboardAwareScrollView
       {...scrollProps}

@@ -18,7 +18,6 @@ import { onMatchmakingEvent } from '../services/matchmakingBus';
 import { getErrorMessage } from '../services/requests/errorText';
 import { toAccountKey } from '../services/session/authScope';
 import { whileSameMember } from '../services/session/sameMember';
-import { tryAnew } from '../services/tryAnew';
 import { keepMessages, resumeMessages, typeMessage } from './dailyMessages';
 import { resumeQuiz, takeQuiz } from './dailyQuiz';
 import { readDailyQuizDraft } from './dailyQuizDraft';
@@ -35,7 +34,7 @@ export interface DailyVisitor {
 
 /** A day for one screen, filled from what the phone kept. */
 export function openDailyDay({ accountKey, ageRange }: DailyVisitor): DailyDay {
-  const day = createDailyDay(ageRange);
+  const day = createDailyDay(ageRange, load);
   showSavedDay(day, accountKey);
   return day;
 }
@@ -73,7 +72,7 @@ export function visitDailyDay(day: DailyDay, { accountKey, ageRange }: DailyVisi
     memory.changes += 1;
   }
   state.setState({ now: Date.now() });
-  const refresh = () => void loadDailyDay(day);
+  const refresh = () => void day.loading.start();
   refresh();
 
   const clock = setInterval(() => state.setState({ now: Date.now() }), CLOCK_MS);
@@ -94,27 +93,6 @@ export function visitDailyDay(day: DailyDay, { accountKey, ageRange }: DailyVisi
   };
 }
 
-/** The member pulls the screen down or presses "Try again". */
-export const refreshDailyDay = (day: DailyDay): Promise<void> =>
-  tryAnew({
-    isRunning: day.memory.load !== null,
-    load() {
-      day.state.setState({ isRefreshing: true });
-      return loadDailyDay(day);
-    },
-    hasFailed: () => day.state.getState().problem !== null,
-  });
-
-/** One load at a time: whoever asks for another while it runs waits for the same. */
-export function loadDailyDay(day: DailyDay): Promise<void> {
-  const { state, memory } = day;
-  memory.load ??= load(day).finally(() => {
-    memory.load = null;
-    state.setState({ hasLoaded: true, isRefreshing: false, now: Date.now() });
-  });
-  return memory.load;
-}
-
 async function load(day: DailyDay): Promise<void> {
   const replies = await askFresh(day, async () => {
     const [today, quiz] = await Promise.allSettled([askForToday(day), fetchDailyQuiz()]);
@@ -127,17 +105,16 @@ async function load(day: DailyDay): Promise<void> {
   });
   if (!replies) return;
   const { today, quiz, draft, isQuiet } = replies;
-  let problem: string | null = null;
   if (today.status === 'fulfilled') holdToday(day, today.value);
-  else problem = getErrorMessage(today.reason) || 'Unable to load Daily introductions.';
   if (quiz.status === 'fulfilled') {
     quietly(() => saveDailyQuiz(day.memory.owner, quiz.value));
     const isDone = quiz.value.completed || (today.status === 'fulfilled' && today.value.quiz_completed);
     takeQuiz(day, { quiz: quiz.value, draft, isDone });
-  } else {
-    problem ??= getErrorMessage(quiz.reason) || 'Unable to load your Daily quiz.';
   }
-  day.state.setState({ problem: isQuiet ? null : problem });
+  const quizProblem =
+    quiz.status === 'rejected' ? getErrorMessage(quiz.reason) || 'Unable to load your Daily quiz.' : null;
+  if (today.status === 'rejected' && !isQuiet) throw today.reason;
+  day.state.setState({ problem: isQuiet ? null : quizProblem });
 }
 
 /** Whether the member wants introductions at all. */
@@ -227,7 +204,7 @@ async function answerIntroduction(
     if (isSame() && !(await staysQuiet(error))) {
       showAlert({ ...refused, message: getErrorMessage(error) || refused.message });
       // It may have run out, or have arrived although no answer came back.
-      void loadDailyDay(day);
+      void day.loading.start();
     }
     return false;
   } finally {

@@ -5,11 +5,12 @@ import { type DailyIntroduction, type DailyQuiz, type DailyToday, fetchDailyToda
 import { isAccountUnavailableError } from '../services/session/accountErrors';
 import { whileSameMember } from '../services/session/sameMember';
 import { getSession } from '../services/session/sessionStore';
+import { type LoadState, type SharedLoad, shareLoad } from '../services/sharedLoad';
 import type { QuizProgress } from './dailyQuizRules';
 import { saveDailyToday } from './dailyStore';
 
 /** What the Daily screen is drawn from. */
-export interface DailyState {
+export interface DailyState extends LoadState {
   today: DailyToday | null;
   quiz: DailyQuiz | null;
   progress: QuizProgress;
@@ -21,10 +22,7 @@ export interface DailyState {
   leaving: readonly number[];
   /** The service has been asked, well or badly: what is missing now stays missing for a while. */
   hasLoaded: boolean;
-  isRefreshing: boolean;
   isSwitching: boolean;
-  /** Why the last refresh failed; it is tried again once the phone is online. */
-  problem: string | null;
   /** The time that countdowns are told by. */
   now: number;
 }
@@ -34,7 +32,6 @@ export interface DailyMemory {
   /** The account whose saved day is shown. */
   owner: string;
   ageRange: AgeRange;
-  load: Promise<void> | null;
   /** Raised by each change that the service has taken or should take into account: older answers don't know of it. */
   changes: number;
   advance: ReturnType<typeof setTimeout> | undefined;
@@ -45,10 +42,11 @@ export interface DailyDay {
   /** What is typed so far, by introduction; apart, so that a letter draws nothing but its field. */
   messages: StoreApi<Readonly<Record<number, string>>>;
   memory: DailyMemory;
+  loading: SharedLoad;
 }
 
-export const createDailyDay = (ageRange: AgeRange): DailyDay => ({
-  state: createStore<DailyState>(() => ({
+export function createDailyDay(ageRange: AgeRange, load: (day: DailyDay) => Promise<void>): DailyDay {
+  const state = createStore<DailyState>(() => ({
     today: null,
     quiz: null,
     progress: { answers: {}, index: 0 },
@@ -60,10 +58,18 @@ export const createDailyDay = (ageRange: AgeRange): DailyDay => ({
     isSwitching: false,
     problem: null,
     now: Date.now(),
-  })),
-  messages: createStore(() => ({})),
-  memory: { owner: '', ageRange, load: null, changes: 0, advance: undefined },
-});
+  }));
+  const day: DailyDay = {
+    state,
+    messages: createStore(() => ({})),
+    memory: { owner: '', ageRange, changes: 0, advance: undefined },
+    loading: shareLoad(state, {
+      load: () => load(day).finally(() => state.setState({ hasLoaded: true, now: Date.now() })),
+      failure: 'Unable to load Daily introductions.',
+    }),
+  };
+  return day;
+}
 
 export const isQuizDone = ({ quiz, today }: Pick<DailyState, 'quiz' | 'today'>): boolean =>
   Boolean(quiz?.completed || today?.quiz_completed);

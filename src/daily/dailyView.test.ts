@@ -12,7 +12,7 @@ const TODAY: DailyToday = {
 };
 const RUDO = { id: 1, status: 'pending' } as DailyIntroduction;
 const DAY: DailyState = {
-  ...createDailyDay({ min: 25, max: 31 }).state.getState(),
+  ...createDailyDay({ min: 25, max: 31 }, async () => {}).state.getState(),
   quiz: QUIZ,
   today: TODAY,
   hasLoaded: true,

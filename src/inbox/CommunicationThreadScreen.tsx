@@ -20,7 +20,7 @@ import { useAppTheme } from '../ui/ThemeProvider';
 import { GUTTER, space, type } from '../ui/tokens';
 import type { ResolvedAppDestination } from './appDestination';
 import { InboxActionButtons } from './InboxActionButtons';
-import { changeDraft, followInboxThread, type InboxThread, loadInboxThread, openInboxThread } from './inboxThread';
+import { changeDraft, followInboxThread, type InboxThread, openInboxThread } from './inboxThread';
 import { ThreadComposer } from './ThreadComposer';
 import { ThreadMessage } from './ThreadMessage';
 import { isUnsent } from './threadDraft';
@@ -84,7 +84,7 @@ function Thread({ threadId, accountKey, isLocked, onThreadRead }: ThreadProps) {
         onBack={navigation.goBack}
       />
       {!isNew && !hasMessages ? (
-        <Unloaded problem={problem} onRetry={() => void loadInboxThread(view)} />
+        <Unloaded problem={problem} onRetry={view.loading.start} />
       ) : (
         <KeyboardFrame>
           <ScrollView

@@ -1,22 +1,17 @@
 import { createStore } from 'zustand/vanilla';
 import { type CommunicationThreadSummary, fetchCommunicationThreads } from '../services/api/inboxApi';
 import { onMatchmakingEvent } from '../services/matchmakingBus';
-import { getErrorMessage } from '../services/requests/errorText';
-import { forSameMember, whileSameMember } from '../services/session/sameMember';
-import { tryAnew } from '../services/tryAnew';
+import { forSameMember } from '../services/session/sameMember';
+import { type LoadState, shareLoad } from '../services/sharedLoad';
 import {
   hasCommunicationThreadsSnapshot,
   loadCommunicationThreads,
   replaceCommunicationThreads,
 } from './communicationsStore';
 
-interface InboxListState {
+interface InboxListState extends LoadState {
   /** Null until the phone or the service has told them. */
   threads: readonly CommunicationThreadSummary[] | null;
-  /** The member asked for news. */
-  isRefreshing: boolean;
-  /** Why the last fetch failed. */
-  problem: string | null;
 }
 
 export type InboxList = ReturnType<typeof openInboxList>;
@@ -24,52 +19,31 @@ export type InboxList = ReturnType<typeof openInboxList>;
 /** The threads that one visit to the inbox shows. */
 export function openInboxList(accountKey: string) {
   const state = createStore<InboxListState>(() => ({ threads: null, isRefreshing: false, problem: null }));
-  let running: Promise<void> | null = null;
+  const { start, refresh, startAfterNews } = shareLoad(state, { load, failure: 'Could not load inbox.' });
 
-  function load(): Promise<void> {
-    running ??= fetchThreads().finally(() => {
-      running = null;
-      state.setState({ isRefreshing: false });
-    });
-    return running;
-  }
-
-  async function fetchThreads(): Promise<void> {
+  async function load(): Promise<void> {
     state.setState({ problem: null });
-    const isSame = whileSameMember();
     const follow = forSameMember();
-    try {
-      const threads = await fetchCommunicationThreads();
-      if (!isSame()) return;
+    const threads = await fetchCommunicationThreads();
+    follow(() => {
       state.setState({ threads });
-      follow(() => replaceCommunicationThreads(accountKey, threads));
-    } catch (error) {
-      if (isSame()) state.setState({ problem: getErrorMessage(error) || 'Could not load inbox.' });
-    }
+      replaceCommunicationThreads(accountKey, threads);
+    });
   }
 
   return {
     state,
-    refresh: () =>
-      tryAnew({
-        isRunning: running !== null,
-        load() {
-          state.setState({ isRefreshing: true });
-          return load();
-        },
-        hasFailed: () => state.getState().problem !== null,
-      }),
-    retry: () => void load(),
+    refresh,
+    retry: start,
     /** Each time the screen comes to the front: what a thread has changed meanwhile is in the store. */
     visit(): void {
       const stored = readStoredThreads(accountKey);
       if (stored) state.setState({ threads: stored });
-      void load();
+      void start();
     },
     follow: () =>
       onMatchmakingEvent(({ type }) => {
-        // The answer that is on its way may not know of it.
-        if (type === 'communications_changed') void Promise.resolve(running).then(load);
+        if (type === 'communications_changed') void startAfterNews();
       }),
   };
 }

@@ -6,8 +6,8 @@ import {
   markCommunicationThreadRead,
 } from '../services/api/inboxApi';
 import { onMatchmakingEvent } from '../services/matchmakingBus';
-import { getErrorMessage } from '../services/requests/errorText';
 import { forSameMember, whileSameMember } from '../services/session/sameMember';
+import { type LoadState, type SharedLoad, shareLoad } from '../services/sharedLoad';
 import {
   loadCommunicationThread,
   markCommunicationThreadReadLocally,
@@ -24,22 +24,20 @@ interface ThreadVisit {
   onThreadRead?: () => void;
 }
 
-interface ThreadState {
+interface ThreadState extends LoadState {
   /** Before its messages have come, at most what the list tells of it. */
   thread: CommunicationThreadDetail | null;
   hasMessages: boolean;
   draft: ThreadDraft;
   isSending: boolean;
-  /** What failed last. */
-  problem: string | null;
 }
 
 export interface InboxThread extends ThreadVisit {
   state: StoreApi<ThreadState>;
   isSameMember: () => boolean;
-  loading: Promise<void> | null;
-  /** Something came while the thread was loading, perhaps too late for that reply. */
-  hasNews: boolean;
+  loading: SharedLoad;
+  /** That this thread was read is no news to it. */
+  isTellingRead: boolean;
   /** Somebody may look at it: the app's lock doesn't lie over it. */
   isFollowed: boolean;
   /** Messages came while nobody looked. */
@@ -49,21 +47,24 @@ export interface InboxThread extends ThreadVisit {
 /** One thread on the screen: what the phone has of it shows at once. */
 export function openInboxThread(visit: ThreadVisit): InboxThread {
   const thread = readStoredThread(visit);
-  return {
+  const state = createStore<ThreadState>(() => ({
+    thread,
+    hasMessages: Boolean(thread?.messages.length),
+    draft: EMPTY_DRAFT,
+    isSending: false,
+    isRefreshing: false,
+    problem: null,
+  }));
+  const view: InboxThread = {
     ...visit,
-    state: createStore(() => ({
-      thread,
-      hasMessages: Boolean(thread?.messages.length),
-      draft: EMPTY_DRAFT,
-      isSending: false,
-      problem: null,
-    })),
+    state,
     isSameMember: whileSameMember(),
-    loading: null,
-    hasNews: false,
+    loading: shareLoad(state, { load: () => load(view), failure: 'Could not load message.' }),
+    isTellingRead: false,
     isFollowed: false,
     hasUnseen: false,
   };
+  return view;
 }
 
 function readStoredThread({ accountKey, threadId }: ThreadVisit): CommunicationThreadDetail | null {
@@ -77,14 +78,12 @@ function readStoredThread({ accountKey, threadId }: ThreadVisit): CommunicationT
 /** Loads the thread now and at each news of the inbox, until the returned function is called. */
 export function followInboxThread(view: InboxThread): () => void {
   view.isFollowed = true;
-  void loadInboxThread(view);
+  void view.loading.start();
   const stopNews = onMatchmakingEvent(({ type }) => {
-    if (type !== 'communications_changed') return;
-    if (view.loading) view.hasNews = true;
-    else void loadInboxThread(view);
+    if (type === 'communications_changed' && !view.isTellingRead) void view.loading.startAfterNews();
   });
   const stopReturns = subscribeToAppState(() => {
-    if (view.hasUnseen && isSeen(view)) void loadInboxThread(view);
+    if (view.hasUnseen && isSeen(view)) void view.loading.start();
   });
   return () => {
     view.isFollowed = false;
@@ -95,33 +94,15 @@ export function followInboxThread(view: InboxThread): () => void {
 
 const isSeen = ({ isFollowed }: InboxThread): boolean => isFollowed && getAppState() === 'active';
 
-export function loadInboxThread(view: InboxThread): Promise<void> {
-  const { threadId } = view;
-  if (threadId === null) return Promise.resolve();
-  view.loading ??= loadNews(view, threadId).finally(() => {
-    view.loading = null;
-  });
-  return view.loading;
-}
-
-async function loadNews(view: InboxThread, threadId: number): Promise<void> {
-  do {
-    view.hasNews = false;
-    await load(view, threadId);
-  } while (view.hasNews);
-}
-
-async function load(view: InboxThread, threadId: number): Promise<void> {
-  view.state.setState({ problem: null });
-  try {
-    const fetched = await fetchCommunicationThread(threadId);
-    if (!view.isSameMember()) return;
-    showThread(view, fetched);
-    view.hasUnseen = fetched.user_unread_count > 0;
-    if (view.hasUnseen && isSeen(view)) await markRead(view, threadId);
-  } catch (error) {
-    if (view.isSameMember()) view.state.setState({ problem: getErrorMessage(error) || 'Could not load message.' });
-  }
+async function load(view: InboxThread): Promise<void> {
+  const { threadId, state } = view;
+  if (threadId === null) return;
+  state.setState({ problem: null });
+  const fetched = await fetchCommunicationThread(threadId);
+  if (!view.isSameMember()) return;
+  showThread(view, fetched);
+  view.hasUnseen = fetched.user_unread_count > 0;
+  if (view.hasUnseen && isSeen(view)) await markRead(view, threadId);
 }
 
 async function markRead(view: InboxThread, threadId: number): Promise<void> {
@@ -129,10 +110,9 @@ async function markRead(view: InboxThread, threadId: number): Promise<void> {
   await markCommunicationThreadRead(threadId);
   view.hasUnseen = false;
   follow(() => markCommunicationThreadReadLocally(view.accountKey, threadId));
-  const { hasNews } = view;
+  view.isTellingRead = true;
   follow(() => view.onThreadRead?.());
-  // That this thread was read is no news to it.
-  view.hasNews = hasNews;
+  view.isTellingRead = false;
 }
 
 /** Takes over what the service sent, on the screen and on the phone. */

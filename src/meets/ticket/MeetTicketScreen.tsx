@@ -13,7 +13,7 @@ import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { GUTTER, radius, space, type } from '../../ui/tokens';
 import { BackOnline } from '../../ui/useBackOnline';
-import { type DrawnTicket, enterMeetTicket, openMeetTicket, refreshMeetTicket, ticketExpiryLabel } from './meetTicket';
+import { type DrawnTicket, openMeetTicket, ticketExpiryLabel } from './meetTicket';
 import { QrCode } from './QrCode';
 
 interface MeetTicketScreenProps {
@@ -40,10 +40,9 @@ export function MeetTicketScreen({ accountKey }: MeetTicketScreenProps) {
 function TicketPage({ accountKey, eventId, title }: MeetTicketScreenProps & { eventId: number; title: string }) {
   const insets = useSafeAreaInsets();
   const [page] = useState(() => openMeetTicket(accountKey, eventId));
-  const { ticket, loading, problem } = useStore(page.state);
-  useEffect(() => void enterMeetTicket(page), [page]);
-  const refresh = () => void refreshMeetTicket(page);
-  const isRefreshing = loading === 'refreshing';
+  const { ticket, isRefreshing, problem } = useStore(page.state);
+  useEffect(() => void page.loading.start(), [page]);
+  const { refresh } = page.loading;
   return (
     <Frame
       right={

@@ -1,7 +1,7 @@
 import { type HeldService, holdService, makeSession } from '../../services/requests/scriptedService';
 import { clearSession, saveSession } from '../../services/session/sessionStore';
 import { bumpAllMeetDataGenerations, bumpMeetDataGeneration } from '../meetGenerations';
-import { enterMeetTicket, openMeetTicket, refreshMeetTicket, ticketExpiryLabel } from './meetTicket';
+import { openMeetTicket, ticketExpiryLabel } from './meetTicket';
 
 const OWNER = 'rudo';
 
@@ -18,7 +18,7 @@ const ticket = (registration_id: number) => ({ qr_payload: 'signed', registratio
 
 function visit() {
   const page = openMeetTicket(OWNER, 7);
-  void enterMeetTicket(page);
+  void page.loading.start();
   return page.state;
 }
 
@@ -31,7 +31,7 @@ test('a ticket that came once opens without a good answer, also when its page wa
   const atDoor = visit();
   expect(atDoor.getState().ticket?.code).toHaveLength(21);
   await answer(500, { detail: 'Not now.' });
-  expect(atDoor.getState()).toMatchObject({ ticket: { registration_id: 3 }, loading: null, problem: 'Not now.' });
+  expect(atDoor.getState()).toMatchObject({ ticket: { registration_id: 3 }, isRefreshing: false, problem: 'Not now.' });
 });
 
 test('a ticket that the service refuses is none any more, on its page and at the next opening', async () => {
@@ -40,16 +40,16 @@ test('a ticket that the service refuses is none any more, on its page and at the
   const atDoor = visit();
   expect(atDoor.getState().ticket).not.toBeNull();
   await answer(403, { detail: 'Your place was given up.' });
-  expect(atDoor.getState()).toEqual({ ticket: null, loading: null, problem: 'Your place was given up.' });
+  expect(atDoor.getState()).toEqual({ ticket: null, isRefreshing: false, problem: 'Your place was given up.' });
   expect(visit().getState().ticket).toBeNull();
 });
 
 test('a ticket is held until the place at its own event changes, or the member signs out', async () => {
   const page = openMeetTicket(OWNER, 7);
-  void enterMeetTicket(page);
+  void page.loading.start();
   await answer(200, ticket(3));
-  void refreshMeetTicket(page);
-  expect(page.state.getState()).toMatchObject({ loading: 'refreshing', problem: null });
+  void page.loading.refresh();
+  expect(page.state.getState()).toMatchObject({ isRefreshing: true, problem: null });
   await clearSession();
   await answer(200, ticket(4));
   expect(page.state.getState().ticket?.registration_id).toBe(3);
@@ -63,13 +63,13 @@ test('a ticket is held until the place at its own event changes, or the member s
 
 test('a ticket that is asked for at the door, during a load that fails, is asked for anew', async () => {
   const page = openMeetTicket(OWNER, 7);
-  void enterMeetTicket(page);
-  const refresh = refreshMeetTicket(page);
-  expect(page.state.getState().loading).toBe('refreshing');
+  void page.loading.start();
+  const refresh = page.loading.refresh();
+  expect(page.state.getState().isRefreshing).toBe(true);
   await answer(400, { detail: 'Not now.' });
   await answer(200, ticket(3));
   await refresh;
-  expect(page.state.getState()).toMatchObject({ ticket: { registration_id: 3 }, loading: null, problem: null });
+  expect(page.state.getState()).toMatchObject({ ticket: { registration_id: 3 }, isRefreshing: false, problem: null });
 });
 
 test.each([null, '', 'some day'])('a ticket that ends at "%s" is valid for its event', (end) => {
