@@ -1,5 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { getAppState, subscribeToAppState } from '../device/appState';
+import { quietly } from '../device/localStore';
 import {
   type CommunicationThreadDetail,
   fetchCommunicationThread,
@@ -67,13 +68,8 @@ export function openInboxThread(visit: ThreadVisit): InboxThread {
   return view;
 }
 
-function readStoredThread({ accountKey, threadId }: ThreadVisit): CommunicationThreadDetail | null {
-  try {
-    return threadId === null ? null : loadCommunicationThread(accountKey, threadId);
-  } catch {
-    return null;
-  }
-}
+const readStoredThread = ({ accountKey, threadId }: ThreadVisit): CommunicationThreadDetail | null =>
+  threadId === null ? null : (quietly(() => loadCommunicationThread(accountKey, threadId)) ?? null);
 
 /** Loads the thread now and at each news of the inbox, until the returned function is called. */
 export function followInboxThread(view: InboxThread): () => void {

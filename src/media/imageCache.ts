@@ -1,7 +1,7 @@
 import { discardFile } from '../device/discardFile';
 import { DownloadRefusal } from '../device/downloadRefusal';
 import { files } from '../device/files';
-import { createTable, localStore, putRows, type Table } from '../device/localStore';
+import { createTable, localStore, putRows, quietly, type Table } from '../device/localStore';
 import { deleteDatabase } from '../device/sqlite';
 import type { Database } from '../device/sqliteTypes';
 import { inTurn } from '../services/inTurn';
@@ -86,12 +86,8 @@ function readEntry(url: string): ImageCacheRow | null {
 }
 
 function freshEntry(url: string): ImageCacheRow | null {
-  try {
-    const entry = readEntry(url);
-    return entry?.remote_url === url && Date.now() - entry.cached_at <= CACHE_LIFETIME_MS ? entry : null;
-  } catch {
-    return null;
-  }
+  const entry = quietly(() => readEntry(url));
+  return entry?.remote_url === url && Date.now() - entry.cached_at <= CACHE_LIFETIME_MS ? entry : null;
 }
 
 /** Answers before the first draw, so that a cached image shows without a flash. Its file may have been removed. */
@@ -170,11 +166,9 @@ async function cachedOrDownloaded(url: string, force: boolean, job: Job): Promis
 }
 
 function noteAccess({ url_hash }: ImageCacheRow): void {
-  try {
-    openImageIndex().run('UPDATE image_cache_entries SET last_accessed = ? WHERE url_hash = ?', [Date.now(), url_hash]);
-  } catch {
-    // The file is as good as before.
-  }
+  quietly(() =>
+    openImageIndex().run('UPDATE image_cache_entries SET last_accessed = ? WHERE url_hash = ?', [Date.now(), url_hash]),
+  );
 }
 
 /** An index that can't be read any more begins anew, or each image would be downloaded whenever it shows. */
@@ -287,16 +281,15 @@ export async function clearImageCache(): Promise<void> {
 
 export async function invalidateCachedImage(url: string): Promise<void> {
   knownEntries.delete(hashUrl(url));
-  try {
+  // An entry that stays is only a copy; it goes when it is replaced or too old.
+  quietly(() => {
     const database = openImageIndex();
     const entry = database.first<ImageCacheRow>(
       'SELECT * FROM image_cache_entries WHERE url_hash = ? AND remote_url = ?',
       [hashUrl(url), url],
     );
     if (entry) removeEntry(database, entry);
-  } catch {
-    // The entry is only a copy; it goes when it is replaced or too old.
-  }
+  });
 }
 
 export interface PrefetchImagesOptions {

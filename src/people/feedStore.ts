@@ -1,4 +1,4 @@
-import { createTable, localStore, putRows, readColumns } from '../device/localStore';
+import { createTable, localStore, putRows, quietly, readColumns } from '../device/localStore';
 import type { Database } from '../device/sqliteTypes';
 
 /** A profile card as it is kept: texts as the service sent them, lists and objects as JSON. */
@@ -242,12 +242,9 @@ export function setRelaxationJson(relaxation: string): void {
   putRows(feedDatabase(), cacheMeta, [{ key: RELAXATION_KEY, value: relaxation }]);
 }
 
+/** What can't be cleared only fills the first moments of the deck: the next page replaces it. */
 export function clearFeedCardCache(): void {
-  try {
-    feedDatabase().run('DELETE FROM feed_cards');
-  } catch {
-    // The cache only fills the first moments of the deck: what can't be cleared is replaced by the next page.
-  }
+  quietly(() => feedDatabase().run('DELETE FROM feed_cards'));
 }
 
 export function clearFeedData(): void {

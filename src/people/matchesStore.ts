@@ -1,4 +1,4 @@
-import { clearTables, createTable, localStore, parseJson, putRows } from '../device/localStore';
+import { clearTables, createTable, localStore, parseJson, putRows, quietly } from '../device/localStore';
 import type { Database } from '../device/sqliteTypes';
 import { type IncomingDailyRequest, incomingDailyRequest } from '../services/api/dailyApi';
 import type { MatchSummary, MatchSummaryDelta, MatchSummaryPatch } from '../services/api/matchesApi';
@@ -182,16 +182,15 @@ export function replaceAllMatches(
   newest: string | null = null,
 ): void {
   const database = matchesDatabase();
-  try {
+  // The screen holds the new list already, and its next refresh stores it again.
+  quietly(() =>
     database.transaction(() => {
       const stored = loadMatches();
       database.run('DELETE FROM matches');
       putMatches(database, mergeAll(stored, withoutEnded(summaries, stamp)));
       noteNewestUpdate(database, { since: null, newest });
-    });
-  } catch {
-    // The screen holds the new list already, and its next refresh stores it again.
-  }
+    }),
+  );
 }
 
 export function removeMatch(matchId: number): void {

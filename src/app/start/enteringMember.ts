@@ -1,5 +1,6 @@
 import { resolveLegacyIdentityRepairFields } from '../../answers/identityRepair';
 import { loadDailySnapshot, saveDailyQuiz } from '../../daily/dailyStore';
+import { quietly } from '../../device/localStore';
 import type { AppBootstrap } from '../../services/api/appBootstrap';
 import type { DailyQuiz } from '../../services/api/dailyApi';
 import { fetchMyProfileForSync } from '../../services/api/profileApi';
@@ -62,13 +63,8 @@ export function seedMember(session: AuthSession, stored: UserProfile | null): En
 }
 
 /** Without its store the app opens on the usual tab. */
-function readQuizCompletion(accountKey: string): boolean | null {
-  try {
-    return resolveCachedDailyQuizCompletion(loadDailySnapshot(accountKey));
-  } catch {
-    return null;
-  }
-}
+const readQuizCompletion = (accountKey: string): boolean | null =>
+  quietly(() => resolveCachedDailyQuizCompletion(loadDailySnapshot(accountKey))) ?? null;
 
 /** Takes over what the service says of the account's standing. */
 export function foldAccountReply(member: EnteringMember, reply: AccountStatus): EnteringMember {
@@ -88,13 +84,9 @@ export function foldAccountReply(member: EnteringMember, reply: AccountStatus): 
   };
 }
 
-export function keepDailyQuiz(accountKey: string, quiz: DailyQuiz): void {
-  try {
-    saveDailyQuiz(accountKey, quiz);
-  } catch {
-    // The quiz is in the response cache as well.
-  }
-}
+/** A quiz that can't be stored is in the response cache as well. */
+export const keepDailyQuiz = (accountKey: string, quiz: DailyQuiz): void =>
+  quietly(() => saveDailyQuiz(accountKey, quiz));
 
 export function withDailyQuiz(member: EnteringMember, quiz: DailyQuiz): EnteringMember {
   keepDailyQuiz(sessionAccountKey(member.session), quiz);

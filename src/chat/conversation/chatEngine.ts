@@ -1,3 +1,4 @@
+import { quietly } from '../../device/localStore';
 import { removeMatch } from '../../people/matchesStore';
 import { fetchHistoryPage, type HistoryPage, type ServerChatMessage } from '../../services/api/messagesApi';
 import type { JsonRecord } from '../../services/jsonRecord';
@@ -36,22 +37,13 @@ onMatchmakingEvent(({ type, matchId }) => {
   if (type === 'match_created' && matchId !== undefined) markChatConversationActive(matchId);
 });
 
-/** Guards what may fail without harm: the memory stays right, and the next fetch mends the store. */
-function attempt<Result>(action: () => Result, otherwise: Result): Result {
-  try {
-    return action();
-  } catch {
-    return otherwise;
-  }
-}
-
 /**
  * One that was announced, or sent long ago and only confirmed now, may come without its neighbours: what lies between
  * it and the others is still to be asked for.
  */
 function noteApart(matchId: number, messages: readonly DisplayMessage[], copies: readonly DisplayMessage[]): void {
   const oldestId = getOldestServerMessageId(messages);
-  if (oldestId && copies.some(({ id }) => id < oldestId)) attempt(() => noteHistoryGap(matchId, oldestId), undefined);
+  if (oldestId && copies.some(({ id }) => id < oldestId)) quietly(() => noteHistoryGap(matchId, oldestId));
 }
 
 /**
@@ -60,8 +52,8 @@ function noteApart(matchId: number, messages: readonly DisplayMessage[], copies:
  */
 export function takeServiceMessages(work: ChatWork, copies: readonly DisplayMessage[], adjoin = false): number {
   const { matchId } = work;
-  attempt(() => withdrawArrived(matchId, copies), undefined);
-  const hidden = attempt(() => getHiddenMessageIds(matchId), new Set<number>());
+  quietly(() => withdrawArrived(matchId, copies));
+  const hidden = quietly(() => getHiddenMessageIds(matchId)) ?? new Set<number>();
   const shown = copies.filter(({ id }) => !hidden.has(id));
   const isTaken = changeChatMessages(work, (messages) => {
     if (!adjoin) noteApart(matchId, messages, shown);
@@ -112,9 +104,9 @@ export function takeHistoryPage(work: ChatWork, answer: HistoryAnswer, ownUserId
   const firstId = isLast ? 1 : (answer.doubtedId ?? Math.min(beforeId, ...given));
   const isGone = ({ id }: DisplayMessage) => id >= firstId && id < beforeId && !given.has(id);
   const gone = new Set(isReadable ? known.filter(isGone).map(({ id }) => id) : []);
-  attempt(() => noteHistoryPage(matchId, { firstId, beforeId, isLast }), undefined);
+  quietly(() => noteHistoryPage(matchId, { firstId, beforeId, isLast }));
   if (gone.size > 0) {
-    attempt(() => removeMessages(matchId, gone), undefined);
+    quietly(() => removeMessages(matchId, gone));
     changeChatMessages(work, (held) => held.filter(({ id }) => !gone.has(id)));
   }
   const taken = takeServiceMessages(work, toMessages(messages, ownUserId), true);
@@ -199,8 +191,8 @@ export function forgetChatConversation(matchId: number): void {
   if (!positiveInteger(matchId)) return;
   endConversation(matchId);
   prewarms.delete(matchId);
-  attempt(() => clearMatchMessages(matchId), undefined);
-  attempt(() => removeMatch(matchId), undefined);
+  quietly(() => clearMatchMessages(matchId));
+  quietly(() => removeMatch(matchId));
   void clearQueuedChatMessagesForMatch(matchId);
 }
 

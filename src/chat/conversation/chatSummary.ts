@@ -26,7 +26,8 @@ export interface ChatNews {
 export function patchMatchSummary(matchId: number, news: ChatNews, partner: ChatPartner = {}): void {
   // A late answer must not put an ended match back into the list.
   if (isChatEnded(matchId)) return;
-  try {
+  // The next refresh of the list brings what can't be stored.
+  quietly(() => {
     const { lastMessage, lastMessageAt } = news;
     const unread = news.unread === 'one more' ? (getMatchSummary(matchId)?.unread ?? 0) + 1 : news.unread;
     upsertMatchSummary({
@@ -40,9 +41,7 @@ export function patchMatchSummary(matchId: number, news: ChatNews, partner: Chat
       ...(unread !== undefined && { unread }),
       summary_updated_at: news.updatedAt ?? lastMessageAt ?? new Date().toISOString(),
     });
-  } catch {
-    // The next refresh of the list brings it.
-  }
+  });
 }
 
 /** A message that has left its conversation isn't its last word any more: the one before it is. */

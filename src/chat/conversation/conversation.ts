@@ -1,6 +1,7 @@
 import { createStore } from 'zustand/vanilla';
 import { getAppState, subscribeToAppState } from '../../device/appState';
 import { onBackOnline } from '../../device/backOnline';
+import { quietly } from '../../device/localStore';
 import { getMatchSummary } from '../../people/matchesStore';
 import { beginFreshnessMeasure } from '../../services/freshnessTrace';
 import { subscribeToAppLifecycle } from '../../services/lifecycleBus';
@@ -24,13 +25,7 @@ const SETTLE_MS = 350;
 const TYPING_MS = 3000;
 
 /** By the list of matches: two who have just met needn't wait for the service to hear that nobody wrote yet. */
-function isKnownToBeEmpty(matchId: number): boolean {
-  try {
-    return getMatchSummary(matchId)?.last_message === '';
-  } catch {
-    return false;
-  }
-}
+const isKnownToBeEmpty = (matchId: number): boolean => quietly(() => getMatchSummary(matchId))?.last_message === '';
 
 export type OpenConversation = ReturnType<typeof createConversation>;
 

@@ -1,4 +1,5 @@
 import type { StoreApi } from 'zustand/vanilla';
+import { quietly } from '../../device/localStore';
 import { beginFreshnessMeasure } from '../../services/freshnessTrace';
 import type { HistoryAnswer } from './chatEngine';
 import { takeMessage, takeNews, takePage } from './conversationPages';
@@ -49,22 +50,10 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
   const isHere = (messageId: number): boolean =>
     (getHeldMessages(matchId)?.some(({ id }) => id === messageId) ?? false) || isHidden(messageId);
 
-  const isHidden = (messageId: number): boolean => {
-    try {
-      return getHiddenMessageIds(matchId).has(messageId);
-    } catch {
-      return false;
-    }
-  };
+  const isHidden = (messageId: number): boolean => quietly(() => getHiddenMessageIds(matchId).has(messageId)) ?? false;
 
   /** The newest message from this one on before which others may be missing. */
-  const findGap = (fromId: number): number | null => {
-    try {
-      return findHistoryGap(matchId, fromId);
-    } catch {
-      return null;
-    }
-  };
+  const findGap = (fromId: number): number | null => quietly(() => findHistoryGap(matchId, fromId)) ?? null;
 
   /** Down to which message the conversation in memory is whole. */
   function findReach(): { id: number; isAtGap: boolean } | null {

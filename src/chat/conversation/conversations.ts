@@ -1,4 +1,5 @@
 import { createStore } from 'zustand/vanilla';
+import { quietly } from '../../device/localStore';
 import {
   type AuthSessionScope,
   getCurrentAuthSessionScope,
@@ -61,14 +62,13 @@ const written = new WeakSet<DisplayMessage>();
 export function readChatMessages(matchId: number): Messages {
   const held = getHeldMessages(matchId);
   if (held) return held;
-  try {
-    const newest = loadMessages(matchId).filter(({ id }) => id > 0);
-    const stored = [...newest, ...loadUnsentMessages(matchId)].map(localToDisplay);
-    for (const message of stored) written.add(message);
-    return sortedList(stored);
-  } catch {
-    return [];
-  }
+  const stored =
+    quietly(() => {
+      const newest = loadMessages(matchId).filter(({ id }) => id > 0);
+      return [...newest, ...loadUnsentMessages(matchId)].map(localToDisplay);
+    }) ?? [];
+  for (const message of stored) written.add(message);
+  return sortedList(stored);
 }
 
 /** Stored messages that are older than those in memory: one page, or all down to a wanted one, if it is there. */
@@ -89,13 +89,9 @@ export function showOlderStored(work: ChatWork, downTo?: number): boolean {
   const { matchId } = work;
   const beforeId = getOldestServerMessageId(readChatMessages(matchId));
   if (!beforeId) return false;
-  try {
-    const older = readOlder(matchId, beforeId, downTo);
-    for (const message of older) written.add(message);
-    return older.length > 0 && changeChatMessages(work, (messages) => [...older, ...messages]);
-  } catch {
-    return false;
-  }
+  const older = quietly(() => readOlder(matchId, beforeId, downTo)) ?? [];
+  for (const message of older) written.add(message);
+  return older.length > 0 && changeChatMessages(work, (messages) => [...older, ...messages]);
 }
 
 /** For a chat that closes: what was read far up needn't stay in memory. */

@@ -1,3 +1,4 @@
+import { quietly } from '../../device/localStore';
 import { cancelChatImageUpload, deleteMessageRest } from '../../services/api/messagesApi';
 import { inTurn } from '../../services/inTurn';
 import { isRefusal } from '../../services/requests/apiErrors';
@@ -24,13 +25,12 @@ export async function deleteMessage(matchId: number, messageId: number): Promise
   const message = readChatMessages(matchId).find(({ id }) => id === messageId);
   if (!work || !message) return;
   const { id, client_id } = message;
-  try {
+  // When that fails, it is gone from the screen, and after a restart it can be deleted again.
+  quietly(() => {
     if (id > 0) hideMessage(matchId, id);
     else removeMessage(matchId, id);
     if (id < 0 && client_id) withdrawMessage(matchId, client_id);
-  } catch {
-    // It is gone from the screen, and after a restart it can be deleted again.
-  }
+  });
   changeChatMessages(work, (messages) => messages.filter((other) => other !== message));
   takeBackLastWord(matchId, message);
   if (id > 0) return tellDeletion({ match_id: matchId, message_id: id }).catch(() => {});

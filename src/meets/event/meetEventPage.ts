@@ -1,5 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { onBackOnline } from '../../device/backOnline';
+import { quietly } from '../../device/localStore';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { whileSameMember } from '../../services/session/sameMember';
 import { tryAnew } from '../../services/tryAnew';
@@ -58,13 +59,8 @@ export function openMeetEventPage(accountKey: string, eventId: number): MeetEven
   };
 }
 
-function readStoredEvent(accountKey: string, eventId: number): MeetEvent | null {
-  try {
-    return loadMeetEvent(accountKey, eventId);
-  } catch {
-    return null;
-  }
-}
+const readStoredEvent = (accountKey: string, eventId: number): MeetEvent | null =>
+  quietly(() => loadMeetEvent(accountKey, eventId)) ?? null;
 
 /** Answers count until the returned function is called. */
 export function enterMeetEventPage(page: MeetEventPage): () => void {
