@@ -1,7 +1,7 @@
-const lastInTurn = new Map<string, Promise<unknown>>();
+const lastInTurn = new Map<string | object, Promise<unknown>>();
 
-/** Starts the work when all earlier work of the same key has ended, well or badly. */
-export function inTurn<Result>(key: string, work: () => Promise<Result>): Promise<Result> {
+/** Starts the work when all earlier work of the same key has ended, well or badly. What the work changes can be the key. */
+export function inTurn<Result>(key: string | object, work: () => Promise<Result>): Promise<Result> {
   const turn = (lastInTurn.get(key) ?? Promise.resolve()).then(work);
   const settled = turn
     .catch(() => {})
@@ -14,5 +14,6 @@ export function inTurn<Result>(key: string, work: () => Promise<Result>): Promis
 
 /** Waits for all work begun so far whose key starts like this. */
 export async function allTurnsEnded(keyPrefix: string): Promise<void> {
-  await Promise.all([...lastInTurn].map(([key, settled]) => key.startsWith(keyPrefix) && settled));
+  const isMeant = (key: string | object) => typeof key === 'string' && key.startsWith(keyPrefix);
+  await Promise.all([...lastInTurn].map(([key, settled]) => isMeant(key) && settled));
 }

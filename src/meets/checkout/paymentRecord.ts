@@ -1,6 +1,7 @@
 import { sha256 } from '@noble/hashes/sha2.js';
 import { bytesToHex } from '@noble/hashes/utils.js';
 import { secureStore } from '../../device/secureStore';
+import { inTurn } from '../../services/inTurn';
 import { isJsonRecord, parseJsonRecord } from '../../services/jsonRecord';
 import { toAccountKey } from '../../services/session/authScope';
 
@@ -129,14 +130,7 @@ export interface PaymentRecords {
 export function createPaymentRecords(
   store: Pick<typeof secureStore, 'getItem' | 'keepItems' | 'deleteItem'>,
 ): PaymentRecords {
-  let lastChange: Promise<unknown> = Promise.resolve();
-
-  /** Changes run one by one, in the order in which they were asked for, whether the one before went well or not. */
-  function inTurn(change: () => Promise<void>): Promise<void> {
-    const own = lastChange.then(change);
-    lastChange = own.catch(() => {});
-    return own;
-  }
+  const changeInTurn = (change: () => Promise<void>): Promise<void> => inTurn(store, change);
 
   async function keep(key: string, text: string): Promise<void> {
     await store.keepItems([[key, text]]).catch(() => {
@@ -153,7 +147,7 @@ export function createPaymentRecords(
   return {
     read,
     create: (record) =>
-      inTurn(async () => {
+      changeInTurn(async () => {
         const text = toStoredText(record);
         const key = storageKey(record.ownerKey);
         if ((await store.getItem(key)) !== null) {
@@ -168,17 +162,17 @@ export function createPaymentRecords(
         }
       }),
     update: (record) =>
-      inTurn(async () => {
+      changeInTurn(async () => {
         const stored = await read(record.ownerKey);
         if (stored && isSamePayment(stored, record)) await keep(storageKey(record.ownerKey), toStoredText(record));
       }),
     remove: (record) =>
-      inTurn(async () => {
+      changeInTurn(async () => {
         const stored = await read(record.ownerKey);
         if (stored?.recoveryToken === record.recoveryToken) await store.deleteItem(storageKey(record.ownerKey));
       }),
     move: (oldKey, newKey) =>
-      inTurn(async () => {
+      changeInTurn(async () => {
         const record = await read(oldKey);
         if (!record) return;
         if ((await store.getItem(storageKey(newKey))) === null) {
@@ -188,9 +182,9 @@ export function createPaymentRecords(
         const moved = await read(newKey);
         if (moved?.recoveryToken === record.recoveryToken) await store.deleteItem(storageKey(oldKey));
       }),
-    forget: (ownerKey) => inTurn(() => store.deleteItem(storageKey(ownerKey))),
+    forget: (ownerKey) => changeInTurn(() => store.deleteItem(storageKey(ownerKey))),
   };
 }
 
-/** The one queue of the app: checkouts of several events share the record. */
+/** Checkouts of several events share the record. */
 export const paymentRecords = createPaymentRecords(secureStore);
