@@ -15,7 +15,7 @@ import { selectGate } from './account/gates';
 import { startDuties } from './duties/duties';
 import { navigationRef, openRouteNames, subscribeToRouteChanges } from './navigation/navigationRef';
 import { PromptLayer } from './navigation/PromptLayer';
-import { restartShell, setShell, shellState } from './shellState';
+import { getShell, restartShell, setShell, shellState } from './shellState';
 import { bootstrap } from './start/bootstrap';
 import { UpdateOnOpen } from './updates/UpdateOnOpen';
 
@@ -40,6 +40,25 @@ function useElapsed(milliseconds: number): boolean {
   return elapsed;
 }
 
+let endEarlier = () => {};
+
+/**
+ * Starts the app for the tree that has just mounted. It needn't be the first one: after a change of the font size, say,
+ * Android makes a new window while this code goes on, and only then lets go of the old one.
+ */
+function begin(): () => void {
+  endEarlier();
+  restartShell();
+  const stopDuties = startDuties();
+  let hasEnded = false;
+  endEarlier = () => {
+    if (!hasEnded) stopDuties();
+    hasEnded = true;
+  };
+  void bootstrap();
+  return endEarlier;
+}
+
 export function AppContent() {
   const theme = useAppTheme();
   const gate = useStore(shellState, (state) => selectGate(state).kind);
@@ -52,20 +71,17 @@ export function AppContent() {
   const fontWaitOver = useElapsed(FONT_WAIT_MS);
   const splashWaitOver = useElapsed(SPLASH_WAIT_MS);
   const fontsReady = fontsLoaded || fontError !== null || fontWaitOver;
-  const ready = gate !== 'starting' && fontsReady;
+  // What an earlier tree knew of the member must not show before the start has asked for their unlock.
+  const [hasBegun, setHasBegun] = useState(() => getShell().booting);
+  const ready = hasBegun && gate !== 'starting' && fontsReady;
   // The prompts' code and first drawing must not hold up the first screen.
   const mayPrompt = useDeferredValue(ready);
   const [isCovered, setIsCovered] = useState(() => !isSplashGone);
 
   useEffect(() => {
-    const stop = startDuties();
-    void bootstrap();
-    return () => {
-      stop();
-      // Android can make the window anew while this code goes on, as after a change of the font size. The next tree
-      // must begin like a start, which asks for the unlock, and not with the member's screens.
-      restartShell();
-    };
+    const end = begin();
+    setHasBegun(true);
+    return end;
   }, []);
   useEffect(() => {
     if (!ready && !splashWaitOver) return;

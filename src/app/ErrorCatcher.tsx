@@ -1,7 +1,6 @@
 import { Component, type ReactNode } from 'react';
 import { crashReporting } from '../device/crashReporting';
 import { CrashFallback } from './CrashFallback';
-import { restartShell } from './shellState';
 
 /** Only a class component can catch what its tree throws while it draws. */
 export class ErrorCatcher extends Component<{ children: ReactNode }, { broken: boolean }> {
@@ -15,10 +14,7 @@ export class ErrorCatcher extends Component<{ children: ReactNode }, { broken: b
     crashReporting.report(error);
   }
 
-  restart = (): void => {
-    restartShell();
-    this.setState({ broken: false });
-  };
+  restart = (): void => this.setState({ broken: false });
 
   override render(): ReactNode {
     return this.state.broken ? <CrashFallback resetError={this.restart} /> : this.props.children;

@@ -1,6 +1,6 @@
 import { requireOptionalNativeModule } from 'expo';
 import { StatusBar as ExpoStatusBar } from 'expo-status-bar';
-import { useEffect, useId } from 'react';
+import { useEffect, useState } from 'react';
 
 type Style = 'light' | 'dark';
 
@@ -10,7 +10,7 @@ const navigationButtons = requireOptionalNativeModule<{ setDark(isDark: boolean)
 );
 
 /** In the order in which they were mounted, as for the signs of the status bar: the last one counts. */
-const mounted = new Map<string, Style>();
+const mounted = new Map<symbol, Style>();
 
 function styleNavigationButtons(): void {
   const style = [...mounted.values()].at(-1);
@@ -19,7 +19,8 @@ function styleNavigationButtons(): void {
 
 /** The signs at the top of the screen, and the navigation buttons at its bottom, which lie over the same picture. */
 export function StatusBar({ style }: { style: Style }) {
-  const id = useId();
+  // React's own ids begin anew with each window.
+  const [id] = useState(() => Symbol());
   useEffect(() => {
     mounted.set(id, style);
     styleNavigationButtons();

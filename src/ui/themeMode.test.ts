@@ -18,6 +18,9 @@ test.each([
   await restoreThemeMode();
   expect(themeMode.getState()).toBe(start.shown);
   expect(document.documentElement.style.colorScheme).toBe(start.alerts);
+  document.documentElement.style.colorScheme = '';
+  await restoreThemeMode();
+  expect(document.documentElement.style.colorScheme).toBe(start.alerts);
 });
 
 test('a choice made while the store is still being read stays', async () => {

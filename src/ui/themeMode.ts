@@ -14,24 +14,22 @@ export const themeMode = createStore<ThemeMode>(() => 'light');
 let chosen = false;
 let restored: Promise<void> | null = null;
 
-function show(mode: ThemeMode): void {
-  themeMode.setState(mode, true);
-  setSystemLook(mode);
-}
-
 export function setThemeMode(mode: ThemeMode): void {
   chosen = true;
-  show(mode);
+  themeMode.setState(mode, true);
+  setSystemLook(mode);
   keyValueStore.setItem(THEME_MODE_KEY, mode).catch(() => {});
 }
 
-export function restoreThemeMode(): Promise<void> {
+/** For each new window: Android begins it with the phone's own look. */
+export async function restoreThemeMode(): Promise<void> {
   restored ??= keyValueStore
     .getItem(THEME_MODE_KEY)
     .catch(() => null)
     .then((stored) => {
       // A choice made while the store was read is newer than what it held.
-      if (!chosen) show(isThemeMode(stored) ? stored : themeMode.getState());
+      if (!chosen && isThemeMode(stored)) themeMode.setState(stored, true);
     });
-  return restored;
+  await restored;
+  setSystemLook(themeMode.getState());
 }
