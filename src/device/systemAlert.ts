@@ -1,5 +1,6 @@
 import { Alert } from 'react-native';
 import type { AlertButton, AlertRequest } from './alertTypes';
+import { isRecent } from './isRecent';
 
 /** Whoever answers sooner has read nothing: it is the second tap of a double tap on what opened the alert. */
 const UNREAD_MS = 300;
@@ -17,7 +18,7 @@ export function showSystemAlert(request: AlertRequest): void {
   };
   const shownAt = Date.now();
   const answering = (button: AlertButton) => () => {
-    if (Math.abs(Date.now() - shownAt) < UNREAD_MS) showSystemAlert(request);
+    if (isRecent(shownAt, UNREAD_MS)) showSystemAlert(request);
     else closing(button.onPress)();
   };
   open = request;

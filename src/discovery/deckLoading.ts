@@ -1,3 +1,4 @@
+import { isRecent } from '../device/isRecent';
 import { parseJson, quietly } from '../device/localStore';
 import { getNetworkState } from '../device/network';
 import { isOffline } from '../device/networkTypes';
@@ -16,7 +17,6 @@ import {
   unmarkSwiped,
 } from '../people/feedStore';
 import { type FeedPage, fetchFeed } from '../services/api/feedApi';
-import { isRecent } from '../services/isRecent';
 import { whileSameMember } from '../services/session/sameMember';
 import {
   feedProfileToLocalFeedCard,

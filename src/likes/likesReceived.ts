@@ -1,10 +1,10 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { isRecent } from '../device/isRecent';
 import { quietly } from '../device/localStore';
 import { prefetchImages } from '../media/imageCache';
 import { loadLikes, loadLikesMeta, removeLike, saveLikes } from '../people/likesStore';
 import { fetchLikedYou } from '../services/api/likesApi';
 import { beginFreshnessMeasure, traceFreshness } from '../services/freshnessTrace';
-import { isRecent } from '../services/isRecent';
 import { subscribeToAppLifecycle } from '../services/lifecycleBus';
 import { emitMatchmakingEvent, onMatchmakingEvent } from '../services/matchmakingBus';
 import { getErrorMessage } from '../services/requests/errorText';

@@ -1,4 +1,4 @@
-import { isRecent } from '../services/isRecent';
+import { isRecent } from '../device/isRecent';
 
 const MIN_GAP_MS = 4_000;
 

@@ -1,5 +1,5 @@
 import { subscribeToAlertEnd } from '../device/alertEnd';
-import { isRecent } from '../services/isRecent';
+import { isRecent } from '../device/isRecent';
 
 /** Nobody reads and answers faster; the second tap of a double tap comes within it. */
 const TOO_EARLY_MS = 300;

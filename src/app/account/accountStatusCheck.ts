@@ -1,6 +1,6 @@
+import { isRecent } from '../../device/isRecent';
 import { getAccountStatus } from '../../services/api/accountApi';
 import { getProfileStatusBundle } from '../../services/api/statusBundle';
-import { isRecent } from '../../services/isRecent';
 import type { AccountLockKind } from '../../services/session/accountErrors';
 import type { AccountStatus } from '../../services/session/accountStatus';
 import type { ProfileAccountScope } from '../../services/session/authScope';

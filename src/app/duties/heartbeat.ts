@@ -1,6 +1,6 @@
 import { getAppState } from '../../device/appState';
+import { isRecent } from '../../device/isRecent';
 import { sendForegroundHeartbeat } from '../../services/api/accountApi';
-import { isRecent } from '../../services/isRecent';
 import { isForegroundPresenceOnSocket } from '../../services/webSocket';
 import { isUsable } from '../account/gates';
 import { getShell } from '../shellState';

@@ -1,4 +1,5 @@
 import { showAlert } from '../../device/alert';
+import { isRecent } from '../../device/isRecent';
 import { openAppSettings } from '../../device/links';
 import {
   areLocationServicesOn,
@@ -9,7 +10,6 @@ import {
 } from '../../device/location';
 import type { Permission } from '../../device/permission';
 import { updateCurrentLocation } from '../../services/api/accountApi';
-import { isRecent } from '../../services/isRecent';
 import { locationsEqual } from '../../services/structuredLocation';
 import { captureProfileScope, isProfileScopeStillCurrent, putProfile } from '../ownProfile/profileCommit';
 import { profileOwnerKey } from '../ownProfile/profileRules';

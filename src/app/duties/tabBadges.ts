@@ -1,4 +1,5 @@
 import { listUntoldReads } from '../../chat/conversation/messagesStore';
+import { isRecent } from '../../device/isRecent';
 import { quietly } from '../../device/localStore';
 import {
   fetchMatchingBadgeCounts,
@@ -6,7 +7,6 @@ import {
   type MatchingBadgeCounts,
 } from '../../services/api/tabBadgesApi';
 import { beginFreshnessMeasure, traceFreshness } from '../../services/freshnessTrace';
-import { isRecent } from '../../services/isRecent';
 import { onMatchmakingEvent } from '../../services/matchmakingBus';
 import { addWsHandler, removeWsHandler } from '../../services/webSocket';
 import type { WsEvent } from '../../services/webSocketRules';

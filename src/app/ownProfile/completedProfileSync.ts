@@ -1,6 +1,7 @@
 import { PROFILE_VISIBILITY_FLAGS, profileVisibilityApiFlag } from '../../answers/answerVisibility';
 import { getProfileCompletionState } from '../../answers/profileCompletion';
 import { showAlert } from '../../device/alert';
+import { isRecent } from '../../device/isRecent';
 import { retryQueuedProfilePhotos } from '../../media/photoQueue';
 import { hasUnsentProfilePhotos } from '../../media/photoQueueNews';
 import {
@@ -12,7 +13,6 @@ import { upsertProfile } from '../../services/api/profileApi';
 import type { MyProfilePayload } from '../../services/api/profileReplies';
 import { getProfileStatusBundle } from '../../services/api/statusBundle';
 import { submitVerification } from '../../services/api/verificationApi';
-import { isRecent } from '../../services/isRecent';
 import type { UserProfile } from '../../services/profileRecords';
 import { ApiError, isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';

@@ -1,8 +1,8 @@
 import { resolveLegacyIdentityRepairFields } from '../../answers/identityRepair';
+import { isRecent } from '../../device/isRecent';
 import { fetchMyProfileForSync } from '../../services/api/profileApi';
 import type { MyProfilePayload } from '../../services/api/profileReplies';
 import { getProfileStatusBundle, type ProfileStatusBundle } from '../../services/api/statusBundle';
-import { isRecent } from '../../services/isRecent';
 import type { UserProfile } from '../../services/profileRecords';
 import { getErrorMessage, UNREACHABLE } from '../../services/requests/errorText';
 import type { ProfileAccountScope } from '../../services/session/authScope';

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { ActivityIndicator, FlatList, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useStore } from 'zustand';
+import { isRecent } from '../../device/isRecent';
 import { getStickers, type Sticker, type StickerState, stickerCache } from '../../services/api/stickers';
 import { haptic } from '../../ui/haptic';
 import { Text } from '../../ui/Text';
@@ -52,9 +53,8 @@ export function StickerPanel({ onPick }: { onPick: (sticker: Sticker) => void })
   const [firstPack] = state.packs;
   const tab = chosenTab ?? (sent.length === 0 && firstPack ? firstPack.slug : 'recent');
   const pick = (sticker: Sticker) => {
-    const now = Date.now();
-    if (Math.abs(now - pickedAt.current) < SECOND_TAP_MS) return;
-    pickedAt.current = now;
+    if (isRecent(pickedAt.current, SECOND_TAP_MS)) return;
+    pickedAt.current = Date.now();
     haptic.soft();
     // Else the first sticker sent would call up the recent ones under the finger.
     setTab(tab);

@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla';
 import { editImage } from '../../device/imageEditing';
-import { isRecent } from '../isRecent';
+import { isRecent } from '../../device/isRecent';
 import { ApiError, type FailureText, rawDetailOr } from '../requests/apiErrors';
 import { flag, listOrEmpty, number, or, type Read, recordOf, text } from '../requests/replyShapes';
 import { askService, imageForm, type ServiceCall } from '../requests/serviceCalls';

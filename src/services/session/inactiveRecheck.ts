@@ -1,3 +1,4 @@
+import { isRecent } from '../../device/isRecent';
 import { requestStatusRecheck } from './accountHandlers';
 import { getAccountLockClearCount } from './accountLock';
 import { sessionAccountKey } from './authScope';
@@ -12,15 +13,14 @@ let latest: { accountKey: string; lockClearCount: number; startedAt: number; don
 export function recheckInactiveAccount(session: AuthSession): Promise<void> {
   const accountKey = sessionAccountKey(session);
   const lockClearCount = getAccountLockClearCount();
-  const startedAt = Date.now();
   const counts =
     latest?.accountKey === accountKey &&
     latest.lockClearCount === lockClearCount &&
-    Math.abs(startedAt - latest.startedAt) < MEMO_MS;
+    isRecent(latest.startedAt, MEMO_MS);
   if (latest && counts) return latest.done;
   const done = refreshSessionShared(session).then((refreshed) => {
     if (refreshed) requestStatusRecheck();
   });
-  latest = { accountKey, lockClearCount, startedAt, done };
+  latest = { accountKey, lockClearCount, startedAt: Date.now(), done };
   return done;
 }
