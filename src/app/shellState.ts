@@ -1,17 +1,13 @@
 import { createStore } from 'zustand/vanilla';
 import type { IdentityRepairField } from '../answers/identityRepair';
 import type { OnboardingStepNotice } from '../answers/text/profileTextPolicy';
+import type { AgeRange } from '../discovery/discoveryAgeRange';
 import type { AdvancedFilters } from '../services/api/feedApi';
 import type { UserProfile } from '../services/profileRecords';
 import type { AccountStatus } from '../services/session/accountStatus';
 import { sessionAccountKey } from '../services/session/authScope';
 import type { AuthSession } from '../services/session/session';
 import type { AuthEntryScreen, TabName } from './navigation/routes';
-
-export interface AgeRange {
-  min: number;
-  max: number;
-}
 
 export interface TabBadges {
   likes: number;

@@ -1,6 +1,10 @@
-import { calculateDiscoveryAgeFromDob, getEffectiveDiscoveryAgeRange } from '../../discovery/discoveryAgeRange';
+import {
+  type AgeRange,
+  calculateDiscoveryAgeFromDob,
+  getEffectiveDiscoveryAgeRange,
+} from '../../discovery/discoveryAgeRange';
 import { isCompletedServerProfileStatus } from '../ownProfile/profileRules';
-import type { AgeRange, ShellState } from '../shellState';
+import type { ShellState } from '../shellState';
 
 /** What stands between the member and the app; the first that applies. */
 type Gate =

@@ -1,9 +1,10 @@
 import { keyValueStore } from '../../device/keyValueStore';
+import type { AgeRange } from '../../discovery/discoveryAgeRange';
 import type { FeedCriteria } from '../../services/api/feedApi';
 import { isJsonRecord, parseJsonRecord } from '../../services/jsonRecord';
 import { toAccountKey } from '../../services/session/authScope';
 import { effectiveAgeRange } from '../account/gates';
-import { type AgeRange, getShell, type ShellState, setShell, shellState } from '../shellState';
+import { getShell, type ShellState, setShell, shellState } from '../shellState';
 
 const KEY = 'livoza_user_prefs';
 const RESET_SEEN_KEY = 'livoza_discovery_prefs_reset_seen:';

@@ -8,6 +8,7 @@ import { DateAskScreen } from '../../dates/asks/DateAskScreen';
 import { DateSlotScreen, type DateSlotScreenProps } from '../../dates/page/DateSlotScreen';
 import { DateFindScreen } from '../../dates/planning/DateFindScreen';
 import { DatePlanScreen } from '../../dates/planning/DatePlanScreen';
+import type { AgeRange } from '../../discovery/discoveryAgeRange';
 import { FullProfileScreen } from '../../discovery/FullProfileScreen';
 import { CommunicationThreadScreen } from '../../inbox/CommunicationThreadScreen';
 import { InboxScreen } from '../../inbox/InboxScreen';
@@ -52,7 +53,7 @@ import {
   onSaveProfile,
   onSaveVisibility,
 } from '../ownProfile/profileSaves';
-import { type AgeRange, type ShellState, setShell, shellAccountKey } from '../shellState';
+import { type ShellState, setShell, shellAccountKey } from '../shellState';
 import { connect, type RouteScreen } from './connect';
 import { MainTabs } from './MainTabs';
 import type { MainRoutes } from './routes';

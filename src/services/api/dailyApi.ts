@@ -22,7 +22,7 @@ import {
 import { askService, queryOf, type ServiceCall } from '../requests/serviceCalls';
 import { sessionAccountKey } from '../session/authScope';
 import { getSessionRaw } from '../session/sessionStore';
-import { feedProfile } from './feedApi';
+import { type FeedCriteria, feedProfile } from './feedApi';
 
 export const dailyQuiz = recordOf({
   quiz_version: text,
@@ -138,12 +138,10 @@ export async function updateDailyQuiz(answers: Readonly<Record<string, string>>)
 export const updateDailySettings = (enabled: boolean): Promise<DailySettings> =>
   askDaily('/daily/settings', dailySettings, { method: 'PUT', body: { enabled } });
 
-interface AgeRange {
-  minAge?: number;
-  maxAge?: number;
-}
-
-export const fetchDailyToday = ({ minAge, maxAge }: AgeRange = {}): Promise<DailyToday> =>
+export const fetchDailyToday = ({
+  minAge,
+  maxAge,
+}: Pick<FeedCriteria, 'minAge' | 'maxAge'> = {}): Promise<DailyToday> =>
   askDaily(`/daily/today${queryOf({ min_age: minAge || null, max_age: maxAge || null })}`, dailyToday);
 
 /** Those that can still be answered. */
