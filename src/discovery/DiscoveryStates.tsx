@@ -1,7 +1,7 @@
-import type { ReactNode } from 'react';
-import { ActivityIndicator, RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { MissingProfile } from '../answers/MissingProfile';
 import { EmptyState } from '../ui/EmptyState';
+import { PullableState, type PullableStateProps } from '../ui/PullableState';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { TAB_BAR_HEIGHT } from '../ui/tabBarFrame';
@@ -20,23 +20,8 @@ export function Searching() {
   );
 }
 
-interface PullableProps {
-  isRefreshing: boolean;
-  onRefresh: () => void;
-  children: ReactNode;
-}
-
-const Pullable = ({ isRefreshing, onRefresh, children }: PullableProps) => (
-  <ScrollView
-    contentContainerStyle={styles.pullable}
-    refreshControl={<RefreshControl refreshing={isRefreshing} onRefresh={onRefresh} />}
-  >
-    {children}
-  </ScrollView>
-);
-
 export const Paused = ({ until, onPrivacy }: { until: string; onPrivacy: () => void }) => (
-  <View style={styles.pullable}>
+  <View style={styles.paused}>
     <EmptyState
       icon="pause"
       title="Your account is paused"
@@ -46,18 +31,18 @@ export const Paused = ({ until, onPrivacy }: { until: string; onPrivacy: () => v
   </View>
 );
 
-interface IncompleteProps extends Omit<PullableProps, 'children'> {
+interface IncompleteProps extends Omit<PullableStateProps, 'children'> {
   missing: readonly string[];
   onOpenProfile: () => void;
 }
 
 export const Incomplete = ({ missing, onOpenProfile, ...pull }: IncompleteProps) => (
-  <Pullable {...pull}>
+  <PullableState {...pull}>
     <MissingProfile missing={missing} purpose="For You can show you" onOpenProfile={onOpenProfile} />
-  </Pullable>
+  </PullableState>
 );
 
-interface NobodyProps extends Omit<PullableProps, 'children'> {
+interface NobodyProps extends Omit<PullableStateProps, 'children'> {
   message: string | null;
   onPreferences: () => void;
 }
@@ -66,7 +51,7 @@ export function Nobody({ message, onPreferences, ...pull }: NobodyProps) {
   const isEnd = message === NO_MORE_PROFILES || message === WIDENED_NO_PROFILES;
   const reason = isEnd ? 'No one new right now' : 'Unable to load profiles';
   return (
-    <Pullable {...pull}>
+    <PullableState {...pull}>
       {message && !isEnd && <BackOnline onOnline={pull.onRefresh} />}
       <EmptyState
         icon={message ? 'cloud-offline-outline' : 'heart-outline'}
@@ -74,7 +59,7 @@ export function Nobody({ message, onPreferences, ...pull }: NobodyProps) {
         text={message ?? "We're pulling in people nearby. Pull down to refresh if you want a fresh pass."}
         action={{ label: 'Adjust For You filters', icon: 'funnel-outline', onPress: onPreferences }}
       />
-    </Pullable>
+    </PullableState>
   );
 }
 
@@ -86,5 +71,5 @@ const styles = StyleSheet.create({
     gap: space.lg,
     paddingBottom: TAB_BAR_HEIGHT,
   },
-  pullable: { flexGrow: 1, paddingBottom: TAB_BAR_HEIGHT },
+  paused: { flexGrow: 1, paddingBottom: TAB_BAR_HEIGHT },
 });

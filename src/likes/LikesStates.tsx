@@ -1,5 +1,4 @@
-import type { ReactNode } from 'react';
-import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { LoadFailed } from '../ui/LoadFailed';
 import { Skeleton } from '../ui/Skeleton';
 import { TAB_BAR_HEIGHT } from '../ui/tabBarFrame';
@@ -21,28 +20,12 @@ export function LikesSkeleton({ cardHeight }: { cardHeight: number }) {
 }
 
 export const LikesFailed = ({ onRetry }: { onRetry: () => void }) => (
-  <View style={styles.state}>
+  <View style={styles.failed}>
     <LoadFailed title="Couldn't load your likes" text="Check your connection and try again." onRetry={onRetry} />
   </View>
 );
 
-interface PullableStateProps {
-  isRefreshing: boolean;
-  onRefresh: () => void;
-  children: ReactNode;
-}
-
-/** A list without anybody in it can be pulled down like any other. */
-export const PullableState = ({ isRefreshing, onRefresh, children }: PullableStateProps) => (
-  <ScrollView
-    contentContainerStyle={styles.state}
-    refreshControl={<RefreshControl refreshing={isRefreshing} onRefresh={onRefresh} />}
-  >
-    {children}
-  </ScrollView>
-);
-
 const styles = StyleSheet.create({
   skeleton: { flexDirection: 'row', flexWrap: 'wrap', gap: space.md, padding: space.md },
-  state: { flexGrow: 1, paddingBottom: TAB_BAR_HEIGHT },
+  failed: { flexGrow: 1, paddingBottom: TAB_BAR_HEIGHT },
 });

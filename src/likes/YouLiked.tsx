@@ -1,9 +1,10 @@
 import { useNavigation } from '@react-navigation/native';
 import { useStore } from 'zustand';
 import { EmptyState } from '../ui/EmptyState';
+import { PullableState } from '../ui/PullableState';
 import { CardGrid, useCardPhotoSize } from './CardGrid';
 import { LikedProfileCard, REACH_OUT_HEIGHT } from './LikedProfileCard';
-import { LikesFailed, LikesSkeleton, PullableState } from './LikesStates';
+import { LikesFailed, LikesSkeleton } from './LikesStates';
 import {
   closeReachOutComposer,
   loadSentLikes,
