@@ -78,6 +78,7 @@ const config = {
     'expo-sqlite',
     'expo-font',
     'expo-asset',
+    './plugins/lastingWindow',
     './plugins/launcherIcons',
     './plugins/localService',
     './plugins/releaseKeystore',

@@ -21,6 +21,7 @@ const NEEDED = [
   'default_notification_icon',
   'android:scheme="livoza"',
   '<intent-filter android:autoVerify="true"',
+  '|fontScale|fontWeightAdjustment|layoutDirection|locale|navigation"',
   `android:scheme="https" android:host="${INVITE_HOST}"`,
 ];
 

@@ -1,10 +1,11 @@
-import { StyleSheet } from 'react-native';
+import { StyleSheet, useWindowDimensions } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { KeyboardProvider } from 'react-native-keyboard-controller';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { crashReporting } from '../device/crashReporting';
 import { SongPlayerProvider } from '../song/SongPlayerProvider';
+import { MAX_FONT_SCALE } from '../ui/fonts';
 import { OfflineBanner } from '../ui/OfflineBanner';
 import { ThemeProvider } from '../ui/ThemeProvider';
 import { AppContent } from './AppContent';
@@ -17,10 +18,12 @@ moduleStart();
 
 export const AppRoot = crashReporting.wrapRoot(function AppRoot() {
   const locked = useStore(shellState, (state) => state.appLocked);
+  const { fontScale } = useWindowDimensions();
   return (
     <GestureHandlerRootView style={styles.root} onTouchStart={noteUpdateTouch}>
       <SafeAreaProvider>
-        <ErrorCatcher>
+        {/* Every text asks when it is drawn whether the phone enlarges letters. */}
+        <ErrorCatcher key={String(fontScale > MAX_FONT_SCALE)}>
           <KeyboardProvider preload={false} statusBarTranslucent={false} navigationBarTranslucent={false}>
             <ThemeProvider>
               <SongPlayerProvider locked={locked}>
