@@ -10,8 +10,11 @@ const KEYSTORE = `        release {
             keyPassword = System.getenv('KEYSTORE_KEY_PASSWORD') ?: System.getenv('KEYSTORE_PASSWORD')
         }`;
 
+/** Also from .env.local, which Gradle doesn't read. */
+const hasChannel = () => Boolean(process.env.EXPO_PUBLIC_UPDATE_CHANNEL?.trim());
+
 /** Asked before the first task runs: what is missing would fail after minutes of compiling, or not before members notice. */
-const REFUSAL = `gradle.taskGraph.whenReady { graph ->
+const refusal = () => `gradle.taskGraph.whenReady { graph ->
     def isRelease = ['packageRelease', 'packageReleaseBundle'].any { graph.hasTask("\${project.path}:\${it}") }
     def missing = ['KEYSTORE_FILE', 'KEYSTORE_PASSWORD', 'KEYSTORE_KEY_ALIAS'].findAll { !System.getenv(it) }
     if (isRelease && missing) {
@@ -19,6 +22,9 @@ const REFUSAL = `gradle.taskGraph.whenReady { graph ->
     }
     if (isRelease && !file('google-services.json').exists()) {
         throw new GradleException('No push message would arrive: set GOOGLE_SERVICES_FILE, then run "expo prebuild" again.')
+    }
+    if (isRelease && !(System.getenv('EXPO_PUBLIC_UPDATE_CHANNEL') ?: ${hasChannel()})) {
+        throw new GradleException('Its members would hear of no newer version: set EXPO_PUBLIC_UPDATE_CHANNEL. README.md tells more.')
     }
     def build = android.defaultConfig.versionCode
     def wanted = System.getenv('BUILD_NUMBER')
@@ -51,7 +57,7 @@ function withReleaseKeystore(gradle) {
   });
   return CodeGenerator.mergeContents({
     src: contents,
-    newSrc: REFUSAL,
+    newSrc: refusal(),
     tag: 'release-refusal',
     anchor: /^dependencies \{/,
     offset: 0,
