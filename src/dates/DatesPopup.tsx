@@ -1,9 +1,8 @@
 import { useEffect, useState } from 'react';
 import { keyValueStore } from '../device/keyValueStore';
 import { PromptSheet } from '../prompts/PromptSheet';
-import { anotherPromptReserved, anotherPromptShownThisLaunch } from '../prompts/promptCoordinator';
+import { othersGoFirst } from '../prompts/promptCoordinator';
 import { DATES_POPUP_SEEN_KEY_PREFIX } from '../prompts/promptKeys';
-import { CALM_AFTER_OPEN_MS, QUIET_TABS } from '../prompts/promptRoutes';
 import { type PromptNavigation, type QuietTabTurn, startActiveClock, takeTurnAfter } from '../prompts/quietTabTurn';
 import { usePromptOnScreen } from '../prompts/usePromptOnScreen';
 import { useRunning } from '../prompts/useRunning';
@@ -19,8 +18,6 @@ function shownRecently(marker: string | null, now = Date.now()): boolean {
   return shownAt > 0 && shownAt <= now && now - shownAt < ONCE_IN_MS;
 }
 
-const othersGoFirst = () => anotherPromptShownThisLaunch(NAME) || anotherPromptReserved(NAME);
-
 /** Waits for a quiet moment, if the service wants the member invited at all. */
 function awaitInvitation(
   marker: string,
@@ -33,9 +30,9 @@ function awaitInvitation(
     return {
       ...turn,
       decide: async () => {
-        if (othersGoFirst()) return 'never';
+        if (othersGoFirst(NAME)) return 'never';
         answer = await fetchDatesPopup();
-        return answer?.show && !othersGoFirst() ? 'show' : 'later';
+        return answer?.show && !othersGoFirst(NAME) ? 'show' : 'later';
       },
       show: () => {
         keyValueStore.setItem(marker, String(Date.now())).catch(() => {});
@@ -59,13 +56,7 @@ export function DatesPopup({ enabled, accountKey, navigation, onPickTime }: Date
   const clock = useRunning(startActiveClock);
   useEffect(() => {
     if (!enabled || !accountKey || !clock) return;
-    const turn = {
-      name: NAME,
-      navigation,
-      routes: QUIET_TABS,
-      settleMs: SETTLE_MS,
-      calm: { clock, milliseconds: CALM_AFTER_OPEN_MS },
-    } as const;
+    const turn = { name: NAME, navigation, settleMs: SETTLE_MS, clock } as const;
     const end = awaitInvitation(DATES_POPUP_SEEN_KEY_PREFIX + accountKey, turn, (invited) => {
       setAnswer(invited);
       show(true);

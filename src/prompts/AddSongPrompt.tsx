@@ -3,9 +3,8 @@ import { hasOwnSong, refreshMySong, songPickerAvailable } from '../song/mySong';
 import type { MySong } from '../song/songRecords';
 import { inviteOnce } from './invitation';
 import { PromptSheet } from './PromptSheet';
-import { anotherPromptReserved, anotherPromptShownThisLaunch } from './promptCoordinator';
+import { othersGoFirst } from './promptCoordinator';
 import { ADD_SONG_PROMPT_SEEN_KEY_PREFIX } from './promptKeys';
-import { CALM_AFTER_OPEN_MS, QUIET_TABS } from './promptRoutes';
 import { type PromptNavigation, startActiveClock } from './quietTabTurn';
 import { usePromptOnScreen } from './usePromptOnScreen';
 import { useRunning } from './useRunning';
@@ -36,11 +35,10 @@ export function AddSongPrompt({ enabled, accountKey, navigation, onAddSong }: Ad
       name: NAME,
       marker: ADD_SONG_PROMPT_SEEN_KEY_PREFIX + accountKey,
       isWanted: isInvited,
-      standsBack: () => anotherPromptShownThisLaunch(NAME) || anotherPromptReserved(NAME),
+      standsBack: () => othersGoFirst(NAME),
       navigation,
-      routes: QUIET_TABS,
       settleMs: SETTLE_MS,
-      calm: { clock, milliseconds: CALM_AFTER_OPEN_MS },
+      clock,
       show: () => show(true),
     });
     return () => {

@@ -17,7 +17,6 @@ import {
 } from './appUpdateRules';
 import { PromptSheet } from './PromptSheet';
 import { APP_UPDATE_NOTICE_SHOWN_AT_KEY } from './promptKeys';
-import { CALM_AFTER_OPEN_MS, QUIET_TABS } from './promptRoutes';
 import { type PromptNavigation, type QuietTabTurn, startActiveClock, takeTurnAfter } from './quietTabTurn';
 import { latestServerBuildRequirement } from './serverBuildRequirement';
 import { usePromptOnScreen } from './usePromptOnScreen';
@@ -94,13 +93,7 @@ export function AppUpdateNotice({ enabled, navigation }: AppUpdateNoticeProps) {
   const isTold = notice !== null;
   useEffect(() => {
     if (!enabled || isTold || !clock) return;
-    const turn = {
-      name: NAME,
-      navigation,
-      routes: QUIET_TABS,
-      settleMs: SETTLE_MS,
-      calm: { clock, milliseconds: CALM_AFTER_OPEN_MS },
-    } as const;
+    const turn = { name: NAME, navigation, settleMs: SETTLE_MS, clock } as const;
     return waitToTell(turn, (told) => {
       setNotice(told);
       show(true);

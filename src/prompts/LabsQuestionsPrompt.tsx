@@ -16,16 +16,13 @@ import {
 } from './labsApi';
 import { PromptCloseButton } from './PromptCloseButton';
 import { PromptWords } from './PromptWords';
-import { anotherPromptReserved, anotherPromptShownThisLaunch } from './promptCoordinator';
-import { CALM_AFTER_OPEN_MS, QUIET_TABS } from './promptRoutes';
+import { othersGoFirst } from './promptCoordinator';
 import { type PromptNavigation, startActiveClock, takeQuietTabTurn } from './quietTabTurn';
 import { usePromptOnScreen } from './usePromptOnScreen';
 import { useRunning } from './useRunning';
 
 const NAME = 'labs-questions';
 const SETTLE_MS = 3000;
-
-const othersGoFirst = () => anotherPromptShownThisLaunch(NAME) || anotherPromptReserved(NAME);
 
 interface LabsQuestionsPromptProps {
   enabled: boolean;
@@ -44,14 +41,13 @@ export function LabsQuestionsPrompt({ enabled, navigation }: LabsQuestionsPrompt
     const end = takeQuietTabTurn({
       name: NAME,
       navigation,
-      routes: QUIET_TABS,
       settleMs: SETTLE_MS,
-      calm: { clock, milliseconds: CALM_AFTER_OPEN_MS },
+      clock,
       decide: async () => {
-        if (isAsked || othersGoFirst()) return 'never';
+        if (isAsked || othersGoFirst(NAME)) return 'never';
         isAsked = true;
         found = await getLabsPrompt().catch(() => null);
-        return found && !othersGoFirst() ? 'show' : 'never';
+        return found && !othersGoFirst(NAME) ? 'show' : 'never';
       },
       show: () => {
         markLabsPromptSeen().catch(() => {});

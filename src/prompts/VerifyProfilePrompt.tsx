@@ -3,7 +3,6 @@ import { getProfileStatusBundle } from '../services/api/statusBundle';
 import { inviteOnce } from './invitation';
 import { PromptSheet } from './PromptSheet';
 import { VERIFY_PROMPT_SEEN_KEY_PREFIX } from './promptKeys';
-import { QUIET_TABS } from './promptRoutes';
 import type { PromptNavigation } from './quietTabTurn';
 import { usePromptOnScreen } from './usePromptOnScreen';
 
@@ -31,7 +30,6 @@ export function VerifyProfilePrompt({ enabled, accountKey, navigation, onVerify 
       marker: VERIFY_PROMPT_SEEN_KEY_PREFIX + accountKey,
       isWanted: neverVerified,
       navigation,
-      routes: QUIET_TABS,
       settleMs: SETTLE_MS,
       show: () => show(true),
     });

@@ -7,7 +7,7 @@ import { toAccountKey } from '../services/session/authScope';
 import { getSession } from '../services/session/sessionStore';
 import { isScreenTaken } from './memberAtWork';
 import { markPromptOnScreen, type PromptName, reservePrompt } from './promptCoordinator';
-import { ALL_TABS, CALM_AFTER_OPEN_MS } from './promptRoutes';
+import { ALL_TABS } from './promptRoutes';
 import { type PromptNavigation, startActiveClock } from './quietTabTurn';
 
 export const MATCHMAKER_PROMPT_NAME: PromptName = 'matchmaker';
@@ -61,7 +61,7 @@ export function watchForMatchmaker(): MatchmakerWatch {
       ALL_TABS.includes(route()) &&
       !(hasSwiped && route() === SWIPING_TAB) &&
       getAppState() === 'active' &&
-      clock.hasRunFor(CALM_AFTER_OPEN_MS) &&
+      clock.isCalm() &&
       !isScreenTaken(MATCHMAKER_PROMPT_NAME);
 
     const lookIn = (milliseconds: number) => {

@@ -35,3 +35,7 @@ export const reservePrompt = (name: PromptName, on: boolean): void => keep(reser
 export const anotherPromptOnScreen = (name: PromptName): boolean => holdsAnother(onScreen, name);
 export const anotherPromptReserved = (name: PromptName): boolean => holdsAnother(reserved, name);
 export const anotherPromptShownThisLaunch = (name: PromptName): boolean => holdsAnother(shownThisLaunch, name);
+
+/** For prompts that can wait for another day. */
+export const othersGoFirst = (name: PromptName): boolean =>
+  anotherPromptShownThisLaunch(name) || anotherPromptReserved(name);

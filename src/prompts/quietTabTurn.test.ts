@@ -10,16 +10,15 @@ import {
 import { startActiveClock, type TurnDecision, takeQuietTabTurn } from './quietTabTurn';
 import { fakeNavigation } from './scriptedNavigation';
 
-function wait(first: string, decide: () => TurnDecision | Promise<TurnDecision>, calmMs?: number) {
+function wait(first: string, decide: () => TurnDecision | Promise<TurnDecision>, needsCalm = false) {
   const navigation = fakeNavigation(first);
   const show = jest.fn();
   const clock = startActiveClock();
   const end = takeQuietTabTurn({
     name: 'add-song',
     navigation,
-    routes: ['Likes', 'Matches'],
     settleMs: 1500,
-    calm: calmMs === undefined ? undefined : { clock, milliseconds: calmMs },
+    clock: needsCalm ? clock : undefined,
     decide,
     show,
   });
@@ -91,7 +90,7 @@ test.each([
 });
 
 test('the app has to be open for a while, without a break', async () => {
-  const { navigation, show } = wait('Likes', () => 'show', 8000);
+  const { navigation, show } = wait('Likes', () => 'show', true);
   await jest.advanceTimersByTimeAsync(6000);
   steerPhone('appState', 'background');
   steerPhone('appState', 'active');

@@ -1,6 +1,7 @@
 import { getAppState, subscribeToAppState } from '../device/appState';
 import { isScreenTaken } from './memberAtWork';
 import { markPromptOnScreen, type PromptName } from './promptCoordinator';
+import { QUIET_TABS } from './promptRoutes';
 
 /** What a prompt needs of the app's navigation. */
 export interface PromptNavigation {
@@ -12,9 +13,11 @@ export interface PromptNavigation {
 export const isOnOneOf = (routes: readonly string[], navigation: PromptNavigation): boolean =>
   navigation.isReady() && routes.includes(navigation.getCurrentRoute()?.name ?? '');
 
-/** Since when the app has been in front without a break; null while it isn't. */
+/** How long the app has been in front, without a break, before it asks anything that can wait. */
+const CALM_AFTER_OPEN_MS = 8_000;
+
 export interface ActiveClock {
-  hasRunFor(milliseconds: number): boolean;
+  isCalm(): boolean;
   stop(): void;
 }
 
@@ -23,7 +26,7 @@ export function startActiveClock(): ActiveClock {
   const stop = subscribeToAppState((state) => {
     since = state === 'active' ? (since ?? Date.now()) : null;
   });
-  return { hasRunFor: (milliseconds) => since !== null && Date.now() - since >= milliseconds, stop };
+  return { isCalm: () => since !== null && Date.now() - since >= CALM_AFTER_OPEN_MS, stop };
 }
 
 /** "later" waits for the next change of screen; "never" gives the turn up. */
@@ -32,28 +35,25 @@ export type TurnDecision = 'show' | 'later' | 'never';
 export interface QuietTabTurn {
   name: PromptName;
   navigation: PromptNavigation;
-  /** The screens on which a prompt disturbs nobody. */
-  routes: readonly string[];
-  /** How long the member stays on one of them first. */
+  /** How long the member stays on a quiet tab first. */
   settleMs: number;
-  /** How long the app must have been open; such a prompt never speaks first thing. */
-  calm?: { clock: ActiveClock; milliseconds: number };
+  /** Given for a prompt that waits until the app has been open for a while. */
+  clock?: ActiveClock;
   decide: () => TurnDecision | Promise<TurnDecision>;
   /** Called once at the most. */
   show: () => void;
 }
 
 /**
- * Waits for a quiet moment on one of the routes, asks whether the prompt still has a reason, and shows it. Gives the
- * function that ends the wait.
+ * Waits for a quiet tab, asks whether the prompt still has a reason, and shows it. Gives the function that ends the
+ * wait.
  */
-export function takeQuietTabTurn({ name, navigation, routes, settleMs, calm, decide, show }: QuietTabTurn): () => void {
+export function takeQuietTabTurn({ name, navigation, settleMs, clock, decide, show }: QuietTabTurn): () => void {
   let isDone = false;
   let isDeciding = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  const isQuiet = () =>
-    isOnOneOf(routes, navigation) && getAppState() === 'active' && (!calm || calm.clock.hasRunFor(calm.milliseconds));
+  const isQuiet = () => isOnOneOf(QUIET_TABS, navigation) && getAppState() === 'active' && (!clock || clock.isCalm());
 
   const consider = () => {
     clearTimeout(timer);

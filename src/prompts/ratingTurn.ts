@@ -2,7 +2,7 @@ import { getAppState, subscribeToAppState } from '../device/appState';
 import { markRatingShown, type RatingOccasion, shouldAskForRating } from './appRatingApi';
 import { type HappyMoment, onHappyMoment, ratingStore } from './happyMoments';
 import { isScreenTaken } from './memberAtWork';
-import { anotherPromptReserved, anotherPromptShownThisLaunch, type PromptName } from './promptCoordinator';
+import { othersGoFirst, type PromptName } from './promptCoordinator';
 import { ALL_TABS } from './promptRoutes';
 import { isOnOneOf, type PromptNavigation } from './quietTabTurn';
 
@@ -47,7 +47,7 @@ export function awaitHappyMoment({ navigation, mayShow, show }: RatingTurn): () 
     const store = ratingStore();
     if (!trigger || !store || !isOnTab()) return;
     pending = null;
-    if (!isFree() || anotherPromptShownThisLaunch(NAME) || anotherPromptReserved(NAME)) return;
+    if (!isFree() || othersGoFirst(NAME)) return;
     isAsking = true;
     const occasion = { trigger, store };
     if (!(await shouldAskForRating(occasion))) declined.add(trigger);
