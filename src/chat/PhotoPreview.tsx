@@ -2,10 +2,10 @@ import { Modal, StyleSheet, useWindowDimensions, View } from 'react-native';
 import type { PickedAsset } from '../device/photoLibraryTypes';
 import { CachedImage } from '../media/CachedImage';
 import { Button } from '../ui/Button';
-import { Pressable } from '../ui/Pressable';
+import { CentredCard } from '../ui/CentredCard';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { elevation, radius, space, type } from '../ui/tokens';
+import { radius, space, type } from '../ui/tokens';
 import { imageFrame } from './messages/imageFrame';
 
 interface PhotoPreviewProps {
@@ -23,48 +23,32 @@ export function PhotoPreview({ photo, onSend, onClose }: PhotoPreviewProps) {
   const { colors } = useAppTheme();
   const { width, height } = useWindowDimensions();
   if (!photo) return null;
+  const cardWidth = Math.min(CARD_WIDTH, width - 2 * space.lg);
   const frame = imageFrame(photo, {
-    widest: Math.min(CARD_WIDTH, width - 2 * space.lg) - 2 * space.lg,
+    widest: cardWidth - 2 * space.lg,
     highest: Math.min(380, height - AROUND_PHOTO),
   });
   return (
     <Modal transparent visible animationType="fade" statusBarTranslucent onRequestClose={onClose}>
-      <View style={styles.screen}>
-        <Pressable
-          accessible={false}
-          tabIndex={-1}
-          onPress={onClose}
-          style={[StyleSheet.absoluteFill, { backgroundColor: colors.scrim }]}
-        />
-        <View style={[styles.card, { backgroundColor: colors.surfaceElevated }]}>
-          <Text role="heading" style={[type.heading, { color: colors.text }]}>
-            Review image
-          </Text>
-          <Text style={[type.label, { color: colors.textMuted }]}>Make sure this is the photo you want to send.</Text>
-          <View style={[styles.frame, frame, { backgroundColor: colors.surfaceMuted }]}>
-            <CachedImage uri={photo.uri} contentFit="contain" style={StyleSheet.absoluteFill} />
-          </View>
-          <View style={styles.actions}>
-            <Button compact variant="secondary" label="Cancel" onPress={onClose} style={styles.action} />
-            <Button compact label="Send image" onPress={() => onSend(photo)} style={styles.action} />
-          </View>
+      <CentredCard onClose={onClose} style={[styles.card, { width: cardWidth, maxHeight: height - 2 * space.lg }]}>
+        <Text role="heading" style={[type.heading, { color: colors.text }]}>
+          Review image
+        </Text>
+        <Text style={[type.label, { color: colors.textMuted }]}>Make sure this is the photo you want to send.</Text>
+        <View style={[styles.frame, frame, { backgroundColor: colors.surfaceMuted }]}>
+          <CachedImage uri={photo.uri} contentFit="contain" style={StyleSheet.absoluteFill} />
         </View>
-      </View>
+        <View style={styles.actions}>
+          <Button compact variant="secondary" label="Cancel" onPress={onClose} style={styles.action} />
+          <Button compact label="Send image" onPress={() => onSend(photo)} style={styles.action} />
+        </View>
+      </CentredCard>
     </Modal>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: space.lg },
-  card: {
-    ...elevation.float,
-    width: '100%',
-    maxWidth: CARD_WIDTH,
-    maxHeight: '100%',
-    gap: space.sm,
-    padding: space.lg,
-    borderRadius: radius.card,
-  },
+  card: { padding: space.lg, borderRadius: radius.card },
   frame: { flexShrink: 1, alignSelf: 'center', marginVertical: space.xs, borderRadius: radius.row, overflow: 'hidden' },
   actions: { flexDirection: 'row', gap: space.sm },
   action: { flex: 1, paddingHorizontal: space.sm },

@@ -1,11 +1,11 @@
-import { Modal, StyleSheet, View } from 'react-native';
+import { Modal, StyleSheet } from 'react-native';
 import { Button } from './Button';
+import { CentredCard } from './CentredCard';
 import type { IconName } from './Icon';
 import { useOpenSheet } from './openSheets';
-import { Pressable } from './Pressable';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
-import { elevation, radius, space, type } from './tokens';
+import { radius, space, type } from './tokens';
 
 export interface ActionSheetProps {
   visible: boolean;
@@ -29,44 +29,33 @@ export function ActionSheet({ visible, ...content }: ActionSheetProps) {
 function SheetContent({ title, actions, onClose }: Omit<ActionSheetProps, 'visible'>) {
   const { colors } = useAppTheme();
   return (
-    <View style={styles.screen}>
-      <Pressable
-        accessible={false}
-        tabIndex={-1}
-        onPress={onClose}
-        style={[StyleSheet.absoluteFill, { backgroundColor: colors.scrim }]}
-      />
-      <View style={[styles.card, { backgroundColor: colors.surfaceElevated }]}>
-        <Text role="heading" style={[styles.title, { color: colors.text }]}>
-          {title}
-        </Text>
-        {actions.map(({ label, icon, onPress }) => (
-          <Button
-            key={label}
-            label={label}
-            icon={icon}
-            variant="secondary"
-            onPress={() => {
-              onClose();
-              onPress();
-            }}
-          />
-        ))}
-        <Button label="Cancel" variant="ghost" onPress={onClose} />
-      </View>
-    </View>
+    <CentredCard onClose={onClose} style={styles.card}>
+      <Text role="heading" style={[styles.title, { color: colors.text }]}>
+        {title}
+      </Text>
+      {actions.map(({ label, icon, onPress }) => (
+        <Button
+          key={label}
+          label={label}
+          icon={icon}
+          variant="secondary"
+          onPress={() => {
+            onClose();
+            onPress();
+          }}
+        />
+      ))}
+      <Button label="Cancel" variant="ghost" onPress={onClose} />
+    </CentredCard>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, alignItems: 'center', justifyContent: 'center' },
   card: {
     width: '85%',
     maxWidth: 380,
-    gap: space.sm,
     padding: space.xl,
     borderRadius: radius.hero,
-    ...elevation.float,
   },
   title: { ...type.heading, marginBottom: space.sm, textAlign: 'center' },
 });
