@@ -165,6 +165,20 @@ test('an announced message is asked for by its number, three more times, and the
   expect([heldIds(), conversation.view.getState().problem]).toEqual([[1, 2, 3, 9], null]);
 });
 
+test('pictures are fetched ahead, but not the own stickers, which the panel has shown', async () => {
+  const image = (id: number, sender_id: number, path: string) =>
+    message(id, { sender_id, message_type: 'image', body: `https://media.example${path}` });
+  service = [
+    image(1, THEM, '/stickers/cats/lion.webp'),
+    image(2, ME, '/chat/2.jpg'),
+    image(3, ME, '/stickers/cats/owl.webp'),
+  ];
+  focus(open());
+  await pass();
+  const pictures = asked.filter(({ path }) => /(webp|jpg)$/.test(path)).map(({ path }) => path);
+  expect(pictures).toEqual(['/chat/2.jpg', '/stickers/cats/lion.webp']);
+});
+
 test('an announced message that the member had hidden is no failure', async () => {
   store(range(1, 3));
   hideMessage(MATCH, 3);

@@ -2,6 +2,7 @@ import { quietly } from '../../device/localStore';
 import { prefetchImages } from '../../media/imageCache';
 import { fetchMessage, fetchMessages, type ServerChatMessage } from '../../services/api/messagesApi';
 import { askHistory, endChatConversation, type HistoryAnswer, takeHistoryPage, takeServerMessages } from './chatEngine';
+import { isStickerUrl } from './chatPreview';
 import { isConversationEndedError } from './conversationEnded';
 import { type ChatWork, isChatWorkCurrent, readChatMessages } from './conversations';
 import {
@@ -36,8 +37,9 @@ async function take<Given extends Answer>(
     const given = await fetch();
     if (!isChatWorkCurrent(work)) return null;
     put(given, ownUserId);
-    const pictures = collectRemoteImageUrls(given.messages).reverse();
-    void prefetchImages(pictures, { limit: 4, concurrency: 2 }).catch(() => {});
+    // The image view has the member's own stickers already, from the panel.
+    const unseen = given.messages.filter(({ sender_id, body }) => sender_id !== ownUserId || !isStickerUrl(body));
+    void prefetchImages(collectRemoteImageUrls(unseen).reverse(), { limit: 4, concurrency: 2 }).catch(() => {});
     return given;
   } catch (error) {
     if (!isChatWorkCurrent(work)) return null;
