@@ -1,4 +1,10 @@
-import { afterReconciliation, amountFromLabel, isPaynowPhone, normalizePaynowPhone } from './checkoutRules';
+import {
+  afterLookUp,
+  afterReconciliation,
+  amountFromLabel,
+  isPaynowPhone,
+  normalizePaynowPhone,
+} from './checkoutRules';
 import { readMeetPayment } from './payment';
 
 test.each([
@@ -18,6 +24,10 @@ test.each([
   ['USD 0.00', null],
   ['Price at checkout', null],
 ])('"%s" is a price of %s', (label, amount) => expect(amountFromLabel(label)).toBe(amount));
+
+test.each([7.5, '7.50'])('who may try again agrees to the price of now: %p', (amount) => {
+  expect(afterLookUp(readMeetPayment({ found: true, retry_allowed: true, amount })).quote).toBe(7.5);
+});
 
 test('the same start is sent again ever more rarely, and never sooner than the service asks, within reason', () => {
   const waits = (retry_after_seconds: number) =>

@@ -1,6 +1,6 @@
 import { PAYMENT_GATEWAY_HOST } from '../../config';
 import type { ApiError } from '../../services/requests/apiErrors';
-import { number, recordOrEmpty, textOrEmpty } from '../../services/requests/replyShapes';
+import { decimal, recordOrEmpty, textOrEmpty } from '../../services/requests/replyShapes';
 
 export type PaymentMethod = 'ecocash' | 'onemoney' | 'web';
 
@@ -43,7 +43,7 @@ export interface MeetPaymentResponse {
 export function readMeetPayment(reply: unknown): MeetPaymentResponse {
   const fields = recordOrEmpty(reply);
   const words = (name: string) => textOrEmpty(fields[name]).trim();
-  const amount = number(fields.amount) ?? 0;
+  const amount = decimal(fields.amount) ?? 0;
   return {
     reference: words('reference'),
     poll_url: words('poll_url') || null,
@@ -59,7 +59,7 @@ export function readMeetPayment(reply: unknown): MeetPaymentResponse {
     // These two let money move again: nothing but the plain word counts.
     retry_allowed: fields.retry_allowed === true,
     retry_same_request_allowed: fields.retry_same_request_allowed === true,
-    retry_after_seconds: number(fields.retry_after_seconds) ?? 0,
+    retry_after_seconds: decimal(fields.retry_after_seconds) ?? 0,
     reconciliation_pending: Boolean(fields.reconciliation_pending),
     reconciliation_required: Boolean(fields.reconciliation_required),
     reconcile_reference_only: fields.reconcile_reference_only === true,
