@@ -104,7 +104,8 @@ function NoCamera({ onRetry }: { onRetry: () => void }) {
 
 const HEADER = control.icon + 2 * space.sm;
 const GUIDE = { width: 248, height: 332 };
-const INNER_GUIDE = { width: 216, height: 300 };
+/** Between the two lines of the guide. */
+const LINE_GAP = 16;
 
 /** The outline of a face: an oval that is narrower at the chin. */
 function faceOutline(centre: { x: number; y: number }, { width, height }: { width: number; height: number }): string {
@@ -122,7 +123,10 @@ function faceOutline(centre: { x: number; y: number }, { width, height }: { widt
 function FaceGuide() {
   const [{ width, height }, setLayout] = useState<Pick<LayoutRectangle, 'width' | 'height'>>({ width: 0, height: 0 });
   const centre = { x: width / 2, y: (height + HEADER) / 2 };
-  const outline = faceOutline(centre, GUIDE);
+  // A low screen has less room between the title and the words below.
+  const scale = Math.min(1, Math.max(0, height - HEADER - space.md) / GUIDE.height);
+  const guide = { width: GUIDE.width * scale, height: GUIDE.height * scale };
+  const outline = faceOutline(centre, guide);
   return (
     <View aria-hidden style={styles.guide} onLayout={({ nativeEvent }) => setLayout(nativeEvent.layout)}>
       {width > 0 && (
@@ -130,7 +134,7 @@ function FaceGuide() {
           <Path d={`M0 0H${width}V${height}H0Z${outline}`} fill="rgba(10,5,12,0.62)" fillRule="evenodd" />
           <Path d={outline} fill="none" stroke="#FFFFFF" strokeWidth={3} />
           <Path
-            d={faceOutline(centre, INNER_GUIDE)}
+            d={faceOutline(centre, { width: guide.width - 2 * LINE_GAP, height: guide.height - 2 * LINE_GAP })}
             fill="none"
             stroke="rgba(255,255,255,0.45)"
             strokeWidth={1.5}
