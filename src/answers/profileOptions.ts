@@ -1,4 +1,5 @@
 import { isJsonRecord } from '../services/jsonRecord';
+import { createListeners } from '../services/listeners';
 import { fetchApiAttempt } from '../services/requests/apiAttempt';
 import { decimal, textOrEmpty } from '../services/requests/replyShapes';
 import {
@@ -11,22 +12,17 @@ import {
 export const PROFILE_OPTIONS_MAX_AGE_MS = 5 * 60 * 1000;
 const TIMEOUT_MS = 30_000;
 
-type ProfileOptionsListener = (options: ProfileOptions) => void;
-
 const cloneCatalog = (catalog: ProfileOptions): ProfileOptions => JSON.parse(JSON.stringify(catalog));
 
 let catalog = cloneCatalog(PROFILE_OPTIONS_DEFAULTS);
 let fetchedAt: number | null = null;
 let requestInFlight: Promise<void> | null = null;
-const listeners = new Set<ProfileOptionsListener>();
+const listeners = createListeners<[ProfileOptions]>();
 
 /** A copy that the caller may change. */
 export const getProfileOptionsSnapshot = (): ProfileOptions => cloneCatalog(catalog);
 
-export function subscribeProfileOptions(listener: ProfileOptionsListener): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}
+export const subscribeProfileOptions = listeners.add;
 
 export const isProfileOptionsStale = (maxAgeMs = PROFILE_OPTIONS_MAX_AGE_MS): boolean =>
   fetchedAt === null || Math.abs(Date.now() - fetchedAt) > maxAgeMs;
@@ -34,8 +30,7 @@ export const isProfileOptionsStale = (maxAgeMs = PROFILE_OPTIONS_MAX_AGE_MS): bo
 export function primeProfileOptions(options: ProfileOptions): void {
   catalog = cloneCatalog(options);
   fetchedAt = Date.now();
-  const snapshot = getProfileOptionsSnapshot();
-  for (const listener of listeners) listener(snapshot);
+  listeners.tell(getProfileOptionsSnapshot());
 }
 
 /** The newest lists to be had; without the service, those already here. Never rejects. */

@@ -1,19 +1,13 @@
+import { createListeners } from '../services/listeners';
 import { currentOwner, readItems } from './photoQueueRows';
 import type { ProfilePhotoQueueEvent, ProfilePhotoQueueItem } from './photoReferences';
 
-type Listener = (event: ProfilePhotoQueueEvent, items: ProfilePhotoQueueItem[]) => void;
-
-const listeners = new Set<Listener>();
+const listeners = createListeners<[event: ProfilePhotoQueueEvent, items: ProfilePhotoQueueItem[]]>();
 const untold: ProfilePhotoQueueEvent[] = [];
 let telling = false;
 
 /** The listener also gets the signed-in account's photos, oldest first. */
-export function subscribeProfilePhotoQueue(listener: Listener): () => void {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
-}
+export const subscribeProfilePhotoQueue = listeners.add;
 
 /**
  * Every listener hears the events in the same order, also when one of them changes the queue in answer. A "removed"
@@ -24,14 +18,7 @@ export function tellOfPhotoQueue(...events: ProfilePhotoQueueEvent[]): void {
   if (telling) return;
   telling = true;
   for (let event = untold.shift(); event; event = untold.shift()) {
-    const items = getProfilePhotoQueueSnapshot();
-    for (const listener of listeners) {
-      try {
-        listener(event, items);
-      } catch (error) {
-        console.warn('[photo-upload] a listener of the photo queue failed', error);
-      }
-    }
+    listeners.tell(event, getProfilePhotoQueueSnapshot());
   }
   telling = false;
 }

@@ -1,28 +1,23 @@
 import { storeReview } from '../device/storeReview';
 import { isGooglePlayBuild } from '../services/buildFlags';
+import { createListeners } from '../services/listeners';
 
 /** Good moments, after which the app may ask to be rated. */
 export type HappyMoment = 'match' | 'conversation' | 'date';
 
 const CONVERSATION_MIN_EACH_WAY = 3;
 
-const listeners = new Set<(moment: HappyMoment) => void>();
+const listeners = createListeners<[HappyMoment]>();
 
 export const ratingStore = (): 'play' | null => (isGooglePlayBuild() ? 'play' : null);
 
 export const ratingCardAvailable = (): boolean => ratingStore() !== null && storeReview !== null;
 
-export function onHappyMoment(listener: (moment: HappyMoment) => void): () => void {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
-}
+export const onHappyMoment = listeners.add;
 
 /** Nobody hears of it in a build that can't be rated. */
 export function noteHappyMoment(moment: HappyMoment): void {
-  if (!ratingCardAvailable()) return;
-  for (const listener of [...listeners]) listener(moment);
+  if (ratingCardAvailable()) listeners.tell(moment);
 }
 
 /** Both have said something more than hello. */

@@ -1,3 +1,4 @@
+import { createListeners } from './listeners';
 export type MatchmakingEventType =
   | 'swipe_submitted'
   | 'likes_changed'
@@ -17,23 +18,7 @@ export interface MatchmakingEvent {
   action?: 'like' | 'pass';
 }
 
-type Listener = (event: MatchmakingEvent) => void;
-const listeners = new Set<Listener>();
+const listeners = createListeners<[MatchmakingEvent]>();
 
-export function onMatchmakingEvent(listener: Listener): () => void {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
-}
-
-/** Every listener has been called when this returns. */
-export function emitMatchmakingEvent(event: MatchmakingEvent): void {
-  for (const listener of listeners) {
-    try {
-      listener(event);
-    } catch {
-      // One listener's fault must not keep the news from the others.
-    }
-  }
-}
+export const onMatchmakingEvent = listeners.add;
+export const emitMatchmakingEvent = listeners.tell;

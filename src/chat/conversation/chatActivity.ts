@@ -1,3 +1,5 @@
+import { createListeners } from '../../services/listeners';
+
 /** News of a conversation for the lists around it. */
 export interface ChatActivityEvent {
   /**
@@ -12,22 +14,7 @@ export interface ChatActivityEvent {
   unread?: 0;
 }
 
-type Listener = (event: ChatActivityEvent) => void;
-const listeners = new Set<Listener>();
+const listeners = createListeners<[ChatActivityEvent]>();
 
-export function onChatActivity(listener: Listener): () => void {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
-}
-
-export function emitChatActivity(event: ChatActivityEvent): void {
-  for (const listener of listeners) {
-    try {
-      listener(event);
-    } catch {
-      // One listener's fault must not keep the news from the others.
-    }
-  }
-}
+export const onChatActivity = listeners.add;
+export const emitChatActivity = listeners.tell;

@@ -4,6 +4,7 @@ import {
   PROFILE_PHONE_NUMBER_REJECTION_DETAIL,
 } from '../../answers/text/profileTextPolicy';
 import { saveOnboardingDraftStep } from '../../services/api/profileApi';
+import { createListeners } from '../../services/listeners';
 import { type OnboardingStepDraft, sanitizeOnboardingDraftValues } from '../../services/onboardingDraftValues';
 import type { OnboardingDraftValues } from '../../services/profileRecords';
 import { getErrorMessage } from '../../services/requests/errorText';
@@ -17,17 +18,10 @@ import {
   rescheduleFailedDraft,
 } from './onboardingDraftQueue';
 
-type AcceptedDraftListener = (accountKey: string, values: OnboardingDraftValues) => void;
-
-const listeners = new Set<AcceptedDraftListener>();
+const listeners = createListeners<[accountKey: string, values: OnboardingDraftValues]>();
 
 /** Tells what the service has taken of a draft, until the returned function is called. */
-export function subscribeAcceptedDrafts(listener: AcceptedDraftListener): () => void {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
-}
+export const subscribeAcceptedDrafts = listeners.add;
 
 const isTextRefusal = (error: unknown): boolean =>
   [PROFILE_PHONE_NUMBER_REJECTION_DETAIL, PROFILE_HANDLE_REJECTION_DETAIL].includes(getErrorMessage(error));
@@ -49,7 +43,7 @@ async function sendAsOwner(owner: string, step: number, values: OnboardingDraftV
     const isTaken = await saveOnboardingDraftStep(step, sent, { accountScope });
     // Finished on another phone meanwhile: the answers wait for the whole profile.
     if (!isTaken) return;
-    for (const listener of listeners) listener(accountScope, sent);
+    listeners.tell(accountScope, sent);
   };
   const whole = sanitizeOnboardingDraftValues(values, step);
   await send(whole).catch((error: unknown) => {

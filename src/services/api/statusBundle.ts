@@ -1,3 +1,4 @@
+import { createListeners } from '../listeners';
 import {
   accountScopedApiCachePath,
   cachedFetch,
@@ -65,11 +66,9 @@ export const profileStatusBundle = recordOf(
 /** The service's short account of the member: profile, sign-in facts, verification, stealth. */
 export type ProfileStatusBundle = Read<typeof profileStatusBundle>;
 
-type BundleListener = (bundle: ProfileStatusBundle, scope: AuthSessionScope) => void;
-
 let snapshot: { bundle: ProfileStatusBundle; scope: AuthSessionScope; publishedAt: number } | null = null;
 let isMarkedStale = false;
-const listeners = new Set<BundleListener>();
+const listeners = createListeners<[bundle: ProfileStatusBundle, scope: AuthSessionScope]>();
 /** Tells for whom a bundle was fetched when a caller gives it back later. */
 const scopes = new WeakMap<ProfileStatusBundle, AuthSessionScope>();
 
@@ -103,13 +102,7 @@ export function primeProfileStatusBundle(bundle: ProfileStatusBundle, scope = sc
   setCache(scopedCachePath(PATH, scope), bundle);
   install(bundle, scope, Date.now());
   isMarkedStale = false;
-  for (const listener of [...listeners]) {
-    try {
-      listener(bundle, scope);
-    } catch (error) {
-      console.warn('[auth] a listener of the profile status failed', error);
-    }
-  }
+  listeners.tell(bundle, scope);
   return true;
 }
 
@@ -127,12 +120,7 @@ export function prepareProfileStatusBundle(scope: AuthSessionScope): (bundle: Pr
   };
 }
 
-export function subscribeProfileStatusBundle(listener: BundleListener): () => void {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
-}
+export const subscribeProfileStatusBundle = listeners.add;
 
 /** The snapshot stays readable; the next `getProfileStatusBundle` fetches. */
 export function invalidateProfileStatusBundle(): void {

@@ -1,4 +1,5 @@
 import { isJsonRecord } from '../jsonRecord';
+import { createListeners } from '../listeners';
 import { normalizeTransportError, TIMED_OUT, UNREACHABLE } from '../requests/errorText';
 import { getUsableSession } from '../requests/requestRoad';
 import { readJwtSubject } from './jwt';
@@ -13,15 +14,10 @@ export interface ReissuedSessionTokens {
   refreshToken: string;
 }
 
-const listeners = new Set<() => void>();
+const listeners = createListeners<[]>();
 
 /** The listener is called after reissued tokens were stored. */
-export function subscribeSessionTokensReissued(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
-}
+export const subscribeSessionTokensReissued = listeners.add;
 
 /**
  * Runs a password change. Its tokens are refreshed first, so that none runs out on the way; a refresh that the change
@@ -76,13 +72,7 @@ export async function adoptReissuedSessionTokens(replyBody: unknown): Promise<bo
     return true;
   });
   if (!adopted) return false;
-  for (const listener of [...listeners]) {
-    try {
-      listener();
-    } catch (error) {
-      console.warn('[auth] a listener of reissued tokens failed', error);
-    }
-  }
+  listeners.tell();
   return true;
 }
 
