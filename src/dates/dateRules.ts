@@ -1,4 +1,5 @@
 import type { DatePlace, DateSlot, DateSlotsState, DateTimeOption, PlaceChoice } from '../services/api/dateRecords';
+import { type DayOfTimes, groupByDay } from '../services/groupByDay';
 import { readServiceTime } from '../services/serviceTime';
 
 const PLACE_TEXT_MIN = 3;
@@ -59,21 +60,9 @@ export function phoneLink(phone: string): string | null {
 export const isDateLive = ({ status, stage }: DateSlot): boolean =>
   status === 'on' && (stage === 'on' || stage === 'confirm');
 
-interface DayOfTimes {
-  day: string;
-  times: DateTimeOption[];
-}
-
-/** In the service's order; a day that comes back after another one is a day of its own. */
-export function timesByDay(times: readonly DateTimeOption[]): DayOfTimes[] {
-  const days: DayOfTimes[] = [];
-  for (const time of times) {
-    const last = days.at(-1);
-    if (last?.day === time.day_label) last.times.push(time);
-    else days.push({ day: time.day_label, times: [time] });
-  }
-  return days;
-}
+/** In the service's order. */
+export const timesByDay = (times: readonly DateTimeOption[]): DayOfTimes<DateTimeOption>[] =>
+  groupByDay(times, ({ day_label }) => day_label);
 
 /** Empty for most dates. */
 export const dateKindLabel = ({ kind }: DateSlot): string => (kind === 'second' ? 'Second date' : '');

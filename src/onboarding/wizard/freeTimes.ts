@@ -1,3 +1,4 @@
+import { type DayOfTimes, groupByDay } from '../../services/groupByDay';
 import { fixedText } from '../../services/requests/apiErrors';
 import { flag, listOrEmpty, number, or, type Read, recordOf, text } from '../../services/requests/replyShapes';
 import { askService, tellService } from '../../services/requests/serviceCalls';
@@ -37,21 +38,8 @@ export const saveFreeTimes = (choices: readonly FreeTimeChoice[]): Promise<void>
 
 export const freeTimeKey = ({ weekday, hour, minute }: FreeTimeChoice): string => `${weekday}:${hour}:${minute}`;
 
-export interface FreeDay {
-  day: string;
-  times: FreeTimeChoice[];
-}
-
-/** Neighbours of the same day stand together. */
-export function freeTimesByDay(choices: readonly FreeTimeChoice[]): FreeDay[] {
-  const days: FreeDay[] = [];
-  for (const choice of choices) {
-    const last = days.at(-1);
-    if (last?.day === choice.day) last.times.push(choice);
-    else days.push({ day: choice.day, times: [choice] });
-  }
-  return days;
-}
+export const freeTimesByDay = (choices: readonly FreeTimeChoice[]): DayOfTimes<FreeTimeChoice>[] =>
+  groupByDay(choices, ({ day }) => day);
 
 /** A further choice beyond the maximum takes the place of the oldest. */
 export function withFreeTime(chosen: readonly string[], key: string, maximum: number): string[] {
