@@ -26,12 +26,12 @@ import type { ProfileCard } from './profileCard';
 import { SwipeButtons } from './SwipeButtons';
 import { useOpenChat } from './swipeNews';
 
-interface FullProfileParams {
+export type FullProfileParams = {
   card: ProfileCard;
   dailyIntroductionId?: number;
   dailyMessage?: string;
   heightDisplayUnit?: 'm' | 'ft';
-}
+};
 
 interface FullProfileScreenProps {
   heightDisplayUnit?: 'm' | 'ft';

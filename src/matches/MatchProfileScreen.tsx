@@ -28,7 +28,7 @@ import { answerLike, blockPerson, endMatch, type MatchProfileVisit } from './mat
 import { publicProfileToCard } from './publicProfileCard';
 import { ReportSheet } from './ReportSheet';
 
-interface MatchProfileParams {
+export type MatchProfileParams = {
   userId: number;
   matchId?: number;
   name?: string;
@@ -37,7 +37,7 @@ interface MatchProfileParams {
   dailyIntroductionId?: number;
   dailyCanReject?: boolean;
   heightDisplayUnit?: 'm' | 'ft';
-}
+};
 
 interface MatchProfileScreenProps {
   heightDisplayUnit?: 'm' | 'ft';

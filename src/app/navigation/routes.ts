@@ -1,6 +1,7 @@
 import type { NavigatorScreenParams } from '@react-navigation/native';
 import type { ChatRouteParams } from '../../chat/chatRouteParams';
-import type { ProfileCard } from '../../discovery/profileCard';
+import type { FullProfileParams } from '../../discovery/FullProfileScreen';
+import type { MatchProfileParams } from '../../matches/MatchProfileScreen';
 import type { MeetupLimits } from '../../meets/hosting/meetupsApi';
 import type { DateAsk } from '../../services/api/dateRecords';
 
@@ -65,21 +66,8 @@ export type MainRoutes = {
   Verification: undefined;
   ProfilePreview: undefined;
   EditProfile: { section?: 'song' | 'photos' | 'prompts' } | undefined;
-  FullProfile: {
-    card: ProfileCard;
-    dailyIntroductionId?: number;
-    dailyMessage?: string;
-    heightDisplayUnit?: 'm' | 'ft';
-  };
-  MatchProfile: {
-    userId: number;
-    matchId?: number;
-    name?: string;
-    source?: string;
-    dailyIntroductionId?: number;
-    dailyCanReject?: boolean;
-    heightDisplayUnit?: 'm' | 'ft';
-  };
+  FullProfile: FullProfileParams;
+  MatchProfile: MatchProfileParams;
   ChangePassword: undefined;
   DeleteAccount: undefined;
   SOSReport: { reportedUserId?: number; reportedUserName?: string; hasSong?: boolean } | undefined;
