@@ -9,7 +9,7 @@ module.exports = {
       globalSetup: '<rootDir>/jest.certificate.js',
       preset: 'jest-expo/web',
       testEnvironment: 'jest-fixed-jsdom',
-      setupFiles: ['fake-indexeddb/auto'],
+      setupFiles: ['fake-indexeddb/auto', '<rootDir>/jest.dialogs.js'],
       testMatch: ['<rootDir>/src/**/*.test.{ts,tsx}', '<rootDir>/standin/**/*.test.ts', '<rootDir>/*.test.ts'],
       moduleNameMapper: { '/sqlWasm$': '<rootDir>/jest.sqlWasm.js' },
     },

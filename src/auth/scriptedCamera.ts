@@ -13,7 +13,6 @@ export const picturesLeft = (): string[] => files.list(`${files.directories.cach
 
 export function answerCameraQuestion(status: 'granted' | 'denied'): void {
   steering.permissions.camera = { status, canAskAgain: false };
-  HTMLDialogElement.prototype.showModal ??= () => {};
   document.body.innerHTML = '';
 }
 

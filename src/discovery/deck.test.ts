@@ -55,8 +55,6 @@ const REST = [2, 3, 4, 5, 6];
 const taken = (swipe_id: number) => ({ swipe_id, match: false, match_id: null });
 
 beforeEach(async () => {
-  HTMLDialogElement.prototype.showModal ??= () => {};
-  HTMLDialogElement.prototype.close ??= () => {};
   document.body.replaceChildren();
   await startPhoneWith();
   clearApiCache();

@@ -41,8 +41,6 @@ test('a choice that outlived the app goes to its own member and purpose, once', 
 });
 
 test('a library that stays shut shows the way to the settings, and nobody waits for the answer', async () => {
-  HTMLDialogElement.prototype.showModal = () => {};
-  HTMLDialogElement.prototype.close = () => {};
   steering.failures.photoLibrary = true;
   expect(await launchImageLibraryWithFallback({ mediaTypes: IMAGE_ONLY_MEDIA_TYPES, quality: 1 })).toBeNull();
   const dialog = document.querySelector('dialog');

@@ -17,7 +17,6 @@ const SUSPENDED: AccountStatus = {
 };
 
 beforeEach(async () => {
-  HTMLDialogElement.prototype.showModal ??= () => {};
   await clearSession();
   await saveSession(makeSession('rudo'));
   jest.useFakeTimers();

@@ -34,10 +34,6 @@ const OUTBOX = 'livoza_chat_outbox:5';
 let service: HeldService;
 const latest = () => getShell().latestProfile;
 
-beforeAll(() => {
-  HTMLDialogElement.prototype.showModal ??= () => {};
-});
-
 beforeEach(async () => {
   jest.spyOn(console, 'warn').mockImplementation(() => {});
   service = holdService();

@@ -16,8 +16,6 @@ let service: HeldService;
 const alert = () => document.querySelector('dialog');
 
 beforeEach(async () => {
-  HTMLDialogElement.prototype.showModal ??= () => {};
-  HTMLDialogElement.prototype.close ??= () => {};
   document.body.innerHTML = '';
   jest.spyOn(console, 'warn').mockImplementation(() => {});
   service = holdService();

@@ -28,11 +28,6 @@ async function press(text: string): Promise<void> {
   await service.waiting();
 }
 
-beforeAll(() => {
-  HTMLDialogElement.prototype.showModal ??= () => {};
-  HTMLDialogElement.prototype.close ??= () => {};
-});
-
 beforeEach(async () => {
   document.body.innerHTML = '';
   service = holdService();

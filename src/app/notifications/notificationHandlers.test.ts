@@ -33,8 +33,6 @@ const reports = () =>
 const alerts = () => [...document.querySelectorAll('dialog')].map(({ textContent }) => textContent);
 
 beforeAll(() => {
-  HTMLDialogElement.prototype.showModal ??= () => {};
-  HTMLDialogElement.prototype.close ??= () => {};
   navigationRef.current = {
     isReady: () => container.routeNames.length > 0,
     getRootState: () => ({ routeNames: container.routeNames, routes: [{ name: container.routeNames[0] }] }),

@@ -259,10 +259,6 @@ describe('dating preferences', () => {
   const PREFS = 'PUT /profiles/me/dating-preferences';
   const alertText = () => document.querySelector('dialog')?.textContent ?? null;
 
-  beforeAll(() => {
-    HTMLDialogElement.prototype.showModal ??= () => {};
-    HTMLDialogElement.prototype.close ??= () => {};
-  });
   beforeEach(() => {
     document.body.innerHTML = '';
   });

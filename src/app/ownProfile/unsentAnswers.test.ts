@@ -118,7 +118,6 @@ test('an app that is killed during a save sends it at the next start', async () 
 });
 
 test('what was written without a network and is refused at last goes back, and the member reads why', async () => {
-  HTMLDialogElement.prototype.showModal ??= () => {};
   const served = { ...older, status: 'active', onboarding_draft_active: false, bio: answers.bio };
   await takeUsedPhone({ profile: finishedProfile({ accountVerified: true }) });
   await startWith(served, { [PUT]: 503 });

@@ -35,11 +35,6 @@ const list: OwnPhotoList = {
 const alerts = () => [...document.querySelectorAll('dialog')].map((dialog) => dialog.getAttribute('aria-label'));
 const records = (...urls: string[]) => urls.map((url) => ({ id: ids.get(url), url, moderation_status: 'approved' }));
 
-beforeAll(() => {
-  HTMLDialogElement.prototype.showModal ??= () => {};
-  HTMLDialogElement.prototype.close ??= () => {};
-});
-
 beforeEach(async () => {
   document.body.innerHTML = '';
   service = holdService();

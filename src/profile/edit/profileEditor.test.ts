@@ -36,11 +36,6 @@ const open = (profile = stored()): ProfileEditor =>
 const rest = () => jest.advanceTimersByTimeAsync(AUTO_SAVE_MS);
 const sent = () => onSaveProfile.mock.calls.map(([changes]) => changes);
 
-beforeAll(() => {
-  HTMLDialogElement.prototype.showModal ??= () => {};
-  HTMLDialogElement.prototype.close ??= () => {};
-});
-
 beforeEach(() => {
   jest.useFakeTimers();
   jest.spyOn(console, 'warn').mockImplementation(() => {});
