@@ -23,7 +23,7 @@ interface MissingProfileProps {
   onOpenProfile: () => void;
 }
 
-/** In place of people, for a member whose profile isn't complete. */
+/** What a member with an incomplete profile sees in place of people. */
 export function MissingProfile({ missing, purpose, onOpenProfile }: MissingProfileProps) {
   const { colors } = useAppTheme();
   return (

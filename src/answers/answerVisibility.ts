@@ -23,7 +23,7 @@ export type ProfileVisibilityFlag = (typeof ALL_FLAGS)[number]['flag'];
 
 export const PROFILE_VISIBILITY_FLAGS: readonly ProfileVisibilityFlag[] = ALL_FLAGS.map(({ flag }) => flag);
 
-/** Only false hides an answer. */
+/** Which answers are shown: only false hides one. */
 export type ProfileAnswerVisibility = Partial<Pick<UserProfile, ProfileVisibilityFlag>>;
 
 type ServerVisibility = Partial<Record<ProfileVisibilityApiFlag, boolean | null>>;

@@ -21,7 +21,7 @@ export type ProfileAnswers = Partial<UserProfile>;
 interface ProfileCheck {
   key: string;
   label: string;
-  /** Where the wizard asks for it. */
+  /** The wizard's step that asks for it. */
   step: number;
   passes: boolean;
 }
@@ -57,7 +57,7 @@ function countedCheck(key: string, step: number, have: number, need: number, wor
 
 type Counts = Pick<ProfileCompletionState, 'usablePhotoCount' | 'answeredPromptCount' | 'interestCount'>;
 
-/** In the order of the wizard's steps. */
+/** What a profile needs, in the order of the wizard's steps. */
 function checkProfile(profile: ProfileAnswers, counts: Counts): ProfileCheck[] {
   const check = (key: string, step: number, label: string, passes: boolean) => ({ key, label, step, passes });
   return [

@@ -3,7 +3,7 @@ import { emptyUserProfile } from '../services/userProfileStore';
 
 export const RUDO = 'rudo@x.example';
 
-/** For tests: a profile from which nothing is missing. */
+/** A profile from which nothing is missing, for tests. */
 export const finishedProfile = (changes: Partial<UserProfile> = {}): UserProfile => ({
   ...emptyUserProfile(RUDO),
   name: 'Rudo',

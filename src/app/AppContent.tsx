@@ -124,7 +124,7 @@ function Spinner() {
   );
 }
 
-/** Until the member is in, the bar's signs are dark in both themes. */
+/** The status bar, whose signs are dark in both themes until the member is in. */
 function GateStatusBar() {
   const { isDark } = useAppTheme();
   const isIn = useStore(shellState, (state) => ['main', 'suspended'].includes(selectGate(state).kind));

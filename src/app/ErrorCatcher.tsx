@@ -2,7 +2,7 @@ import { Component, type ReactNode } from 'react';
 import { crashReporting } from '../device/crashReporting';
 import { CrashFallback } from './CrashFallback';
 
-/** Only a class component can catch what its tree throws while it draws. */
+/** A class, since only a class component can catch what its tree throws while it draws. */
 export class ErrorCatcher extends Component<{ children: ReactNode }, { broken: boolean }> {
   override state = { broken: false };
 

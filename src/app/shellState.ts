@@ -110,7 +110,7 @@ export const getShell = shellState.getState;
 
 export const setShell = (change: Partial<ShellState>): void => shellState.setState(change);
 
-/** For a tree that mounts afresh, as after a crash: what the old one still runs counts as overtaken. */
+/** Begins anew for a tree that mounts afresh, as after a crash: what the old one still runs counts as overtaken. */
 export const restartShell = (): void =>
   shellState.setState({ ...initialState, authGeneration: getShell().authGeneration + 1 }, true);
 

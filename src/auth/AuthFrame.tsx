@@ -41,14 +41,14 @@ export interface AuthFrameProps {
   subtitle?: ReactNode;
   /** Takes the wordmark's place. The subtitle below it then says what to type, and stays while the member does. */
   icon?: IconName;
-  /** Of the icon: how things stand. */
+  /** The icon's colour tells how things stand. */
   tone?: 'accent' | 'success' | 'warning' | 'danger';
   /** Without it there is no way back. The phone's own back button does the same. */
   onBack?: () => void;
   backLabel?: string;
   /** The way back is closed for now. */
   disabled?: boolean;
-  /** For screens without fields: the head is larger, and the card within the thumb's reach. */
+  /** Suits screens without fields: the head is larger, and the card within the thumb's reach. */
   lowCard?: boolean;
   /** Below the card. */
   footer?: ReactNode;
@@ -56,7 +56,7 @@ export interface AuthFrameProps {
   pinned?: ReactNode;
   /** The children bring their own cards, or need none. */
   bare?: boolean;
-  /** In the card. */
+  /** What is in the card. */
   children: ReactNode;
 }
 

@@ -9,7 +9,7 @@ interface CodeFieldProps extends Pick<TextInputProps, 'placeholder' | 'autoFocus
   onSubmit: () => void;
 }
 
-/** For the six digits of a mail, which the keyboard may offer by itself. */
+/** Takes the six digits of a mail, which the keyboard may offer by itself. */
 export function CodeField({ value, placeholder = '000000', autoFocus, onChange, onSubmit }: CodeFieldProps) {
   const { colors } = useAppTheme();
   const isWide = value !== '' || /^\d+$/.test(placeholder);

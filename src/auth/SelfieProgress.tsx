@@ -13,7 +13,7 @@ import { AuthGround } from './AuthFrame';
 interface SelfieProgressProps {
   title: string;
   text: string;
-  /** For the phone's back button; there is no other way out. */
+  /** Called by the phone's back button; there is no other way out. */
   onBack?: () => void;
 }
 

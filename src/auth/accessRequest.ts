@@ -1,7 +1,7 @@
 import { fetchApiAttempt, type RequestFields } from '../services/requests/apiAttempt';
 import { getResponseAuthError } from './authMessages';
 
-/** For whoever waits before a form: a slow network may still get through, and a stalled one gives the form back. */
+/** How long a form waits: a slow network may still get through, and a stalled one gives the form back. */
 export const ACCESS_TIMEOUT_MS = 30_000;
 
 export interface AccessRequest extends RequestFields {

@@ -17,7 +17,7 @@ export function KnownAddress({ label, text }: { label: string; text: string }) {
   );
 }
 
-/** With `loading` it shows that its work runs. */
+/** The button of a form that leads into the app. With `loading` it shows that its work runs. */
 export const AuthButton = (props: ButtonProps) => <Button {...props} style={props.disabled && styles.dimmed} />;
 
 interface TextLinkProps {

@@ -15,9 +15,9 @@ const SPECIAL_CHARACTERS = "!@#$%^&*()_+-=[]{}|;:',.<>?/`~";
 
 export interface PasswordRule {
   key: string;
-  /** In the checklist. */
+  /** The rule's words in the checklist. */
   label: string;
-  /** In the message that tells what a password lacks. */
+  /** The rule's words in the message that tells what a password lacks. */
   missing: string;
   met: (password: string) => boolean;
 }

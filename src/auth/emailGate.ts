@@ -98,7 +98,7 @@ export function createEmailGate(firstInputs: EmailGateInputs) {
     viewEmailVerification({ ...getState(), email: inputs.email, canUseSelfie: Boolean(inputs.onUseFaceFallback) });
   const targetAddress = (): string => view().address.toLowerCase();
 
-  /** For after a wait: whether the screen, or the address that the answer is about, has gone meanwhile. */
+  /** Gives a question for after a wait: has the screen gone meanwhile, or the address that the answer is about? */
   function watchAddress(): () => boolean {
     const askedFor = addressCount;
     return () => askedFor !== addressCount || !isShown;

@@ -42,7 +42,7 @@ export interface EmailVerificationView {
   canChangeEmail: boolean;
   canRequestReview: boolean;
   canUseSelfie: boolean;
-  /** In place of the code form, or below it. */
+  /** Whether the help stands in place of the code form, or below it. */
   help: 'instead' | 'below' | null;
   helpText: string;
 }

@@ -17,7 +17,7 @@ export type ForgotPasswordStep =
   | { name: 'camera'; retake: string }
   | { name: 'processing' }
   | { name: 'manual_review'; message: string }
-  /** With what the service accepted: the code of the mail, or the token of the selfie. */
+  /** `proof` is what the service accepted: the code of the mail, or the token of the selfie. */
   | { name: 'password'; proof: string }
   | { name: 'done' };
 

@@ -67,7 +67,7 @@ export async function askGoogleIdentity(): Promise<GoogleIdentity | null> {
 const toFullName = ({ name, givenName, familyName }: GoogleAccount): string | undefined =>
   name || [givenName, familyName].filter(Boolean).join(' ') || undefined;
 
-/** In lower case; empty when the error has none. */
+/** The error's code in lower case; empty when it has none. */
 export function readErrorCode(error: unknown): string {
   const code = typeof error === 'object' && error !== null && 'code' in error ? error.code : '';
   return String(code).trim().toLowerCase();

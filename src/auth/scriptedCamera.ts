@@ -1,4 +1,4 @@
-/** For tests: a camera that always has a picture, and the phone's question whether it may be used. */
+/** A camera that always has a picture, and the phone's question whether it may be used, for tests. */
 import type { FrontCameraHandle } from '../device/cameraTypes';
 import { files, writeCacheFile } from '../device/files.web';
 import { steering } from '../device/steering.web';

@@ -9,7 +9,7 @@ export interface VerificationMode {
   usernameAccount?: boolean;
 }
 
-/** Only a visible face is asked for; otherwise the selfie is compared with the profile's photos. */
+/** Whether a visible face is all that is asked for; otherwise the selfie is compared with the profile's photos. */
 export const isSelfieCheck = ({ emailFallback, recoverySetup, preOnboarding }: VerificationMode): boolean =>
   Boolean(emailFallback || recoverySetup || preOnboarding);
 

@@ -19,7 +19,7 @@ const currentOwner = (): string | undefined => getCurrentAuthSessionScope()?.acc
 const isForeign = (draft: unknown, owner: string | undefined): boolean =>
   isJsonRecord(draft) && Boolean(draft.owner) && draft.owner !== owner;
 
-/** For a member whose account key changed. */
+/** Follows a member whose account key changed. */
 export async function moveChatDrafts(oldOwner: string, newOwner: string): Promise<void> {
   for (const key of (await keyValueStore.getAllKeys()).filter(isChatDraft)) {
     await inTurn(key, async () => {
@@ -30,7 +30,7 @@ export async function moveChatDrafts(oldOwner: string, newOwner: string): Promis
   }
 }
 
-/** Of an account that is no more. Those of other members on this phone stay. */
+/** Deletes the drafts of an account that is no more. Those of other members on this phone stay. */
 export async function forgetChatDrafts(accountKey: string): Promise<void> {
   const drafts = await keyValueStore.multiGet((await keyValueStore.getAllKeys()).filter(isChatDraft));
   await keyValueStore.multiRemove(

@@ -5,7 +5,7 @@ export type QuizAnswers = Readonly<Record<string, string>>;
 
 export interface QuizProgress {
   answers: QuizAnswers;
-  /** Of the question to show. */
+  /** The place of the question to show. */
   index: number;
 }
 
@@ -38,7 +38,7 @@ export const clampQuizIndex = ({ questions }: DailyQuiz, index: unknown): number
 interface FreshQuiz {
   /** As the service just sent it. */
   quiz: DailyQuiz;
-  /** Also when it was finished on another phone. */
+  /** The quiz is finished, be it on another phone. */
   isDone: boolean;
   draft: QuizProgress | null;
   screen: QuizProgress & { quizVersion: string | undefined };

@@ -16,7 +16,7 @@ export interface DailyState extends LoadState {
   progress: QuizProgress;
   /** A chosen option is seen for a moment before the quiz goes on; after the last one the service is told. */
   quizPhase: 'answering' | 'advancing' | 'submitting';
-  /** Where the member last went in the quiz; 0 when its question came by itself. */
+  /** The direction in which the member last went in the quiz; 0 when its question came by itself. */
   quizTurn: 1 | 0 | -1;
   /** Introductions that the member has answered, and the service hasn't yet. */
   leaving: readonly number[];

@@ -5,7 +5,7 @@ import { space } from '../ui/tokens';
 
 interface Leaving {
   card: View | null;
-  /** Its place is below the title, which shows with it. */
+  /** The card stands below the title, which shows with it. */
   isFirst: boolean;
   /** What takes the card away: then it can't be measured any more. */
   answer: () => void;

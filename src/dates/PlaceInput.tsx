@@ -14,7 +14,7 @@ interface PlaceInputProps {
   autoFocus?: boolean;
 }
 
-/** Where to meet: one of the places on offer, or any other in the member's own words. */
+/** Takes the place to meet: one of those on offer, or any other in the member's own words. */
 export function PlaceInput({ value, onChange, quickPicks, autoFocus = false }: PlaceInputProps) {
   const [showsAll, setShowsAll] = useState(false);
   const { shown, isShortened } = visiblePicks(quickPicks, value, showsAll);

@@ -11,7 +11,7 @@ export const placeChoiceReady = ({ placeId, text }: PlaceChoice): boolean =>
 export const whereText = (place: Pick<DatePlace, 'name' | 'address'> | null): string =>
   place ? [place.name, place.address].filter(Boolean).join(', ') : '';
 
-/** Where the member says to meet, with the address if the service knows the place. */
+/** The place that the member chose, with its address if the service knows it. */
 export const chosenWhere = (places: readonly DatePlace[], { placeId, text }: PlaceChoice): string =>
   whereText({ name: text.trim(), address: places.find(({ id }) => id === placeId)?.address ?? null });
 
@@ -60,7 +60,7 @@ export function phoneLink(phone: string): string | null {
 export const isDateLive = ({ status, stage }: DateSlot): boolean =>
   status === 'on' && (stage === 'on' || stage === 'confirm');
 
-/** In the service's order. */
+/** The times by day, in the service's order. */
 export const timesByDay = (times: readonly DateTimeOption[]): DayOfTimes<DateTimeOption>[] =>
   groupByDay(times, ({ day_label }) => day_label);
 
@@ -87,7 +87,7 @@ export function offLine({ off_reason, them }: DateSlot): string {
   }
 }
 
-/** Where a date stands, in one line. */
+/** How things stand with a date, in one line. */
 export function dateCardLine(date: DateSlot): string {
   const name = date.them?.name || 'Someone';
   const suggested = date.suggested_place;

@@ -48,7 +48,7 @@ export function useNeeded<Value>(ask: () => Promise<Value>, given: Value | null 
   return { value, problem, isLoading: running !== null, load };
 }
 
-/** In the place of a screen's content until it is there. */
+/** Stands in the place of a screen's content until it is there. */
 export function NotYetThere({ problem, isLoading, load }: Omit<Needed<unknown>, 'value'>) {
   if (problem) {
     return (

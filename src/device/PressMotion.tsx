@@ -13,7 +13,7 @@ import type { PressMotionProps } from './pressMotionTypes';
 /** Moves a view that isn't an animated one: those cost several times as much to draw, and most are never pressed. */
 export function PressMotion({ view, isPressed, opacity, pressedOpacity, pressedScale, spring }: PressMotionProps) {
   const target = useAnimatedRef<View>();
-  /** From 0 at rest to 1 under the finger. */
+  /** How far the view is pressed, from 0 at rest to 1 under the finger. */
   const press = useSharedValue(0);
 
   useLayoutEffect(() => {

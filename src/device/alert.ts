@@ -52,7 +52,7 @@ export function coverAlerts(covered: boolean): void {
   showWaiting();
 }
 
-/** For a member who is gone, and whose alerts the next one must not read. */
+/** Drops the alerts of a member who is gone: the next one must not read them. */
 export const dropWaitingAlerts = (): void => {
   waiting = [];
 };

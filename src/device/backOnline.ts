@@ -1,7 +1,7 @@
 import { subscribeToNetwork } from './network';
 import { isOffline } from './networkTypes';
 
-/** For what failed without a network: tells each time that it is back, until the returned function is called. */
+/** Tells each time that the network is back, so that what failed can be tried again. Gives what ends it. */
 export function onBackOnline(tell: () => void): () => void {
   let wasOffline = false;
   return subscribeToNetwork((network) => {

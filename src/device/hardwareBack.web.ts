@@ -3,7 +3,7 @@ import { isAlertOpen } from './systemAlert';
 
 const listeners: (() => boolean)[] = [];
 
-/** Also while it still appears, and has no role yet. One that fades away takes no touches any more. */
+/** True as soon as a sheet begins to appear, without a role yet. One that fades away takes no touches any more. */
 const isSheetOpen = (): boolean =>
   [...document.querySelectorAll('[aria-modal="true"]')].some(
     (sheet) => getComputedStyle(sheet).pointerEvents !== 'none',

@@ -2,7 +2,7 @@ import { openBrowserAsync } from 'expo-web-browser';
 import { Linking } from 'react-native';
 import { getAppState, subscribeToAppState } from './appState';
 
-/** By then the browser lies over the app, unless both share the screen. */
+/** How long the browser takes at most to lie over the app, unless both share the screen. */
 const OPENS_WITHIN_MS = 5000;
 
 /** Resolves when the member is back in the app; rejects when the page can't be opened. */

@@ -1,7 +1,7 @@
 import { discardFile } from './discardFile';
 import { files } from './files';
 
-/** Of the phone's camera, its pickers and its picture editor; an earlier version let Android keep the service's answers. */
+/** Folders of the phone's camera, pickers and picture editor, and one in which earlier versions kept answers. */
 const FOLDERS = ['Camera', 'ImageManipulator', 'ImagePicker', 'documents', 'http-cache'];
 
 /** What lies there are copies, which stay until somebody deletes them. */

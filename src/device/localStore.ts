@@ -6,7 +6,7 @@ export interface Table<Column extends string> {
   name: string;
   /** Each column with its declaration. A column that an older file lacks is added when the store opens. */
   columns: Readonly<Record<Column, string>>;
-  /** For a key made of several columns. */
+  /** The columns of a key that is made of several. */
   primaryKey?: string;
 }
 
@@ -76,7 +76,7 @@ export function parseJson(text: string | null | undefined): unknown {
   }
 }
 
-/** For stores whose failure changes nothing that the member sees: the screen then works from memory alone. */
+/** Guards work with a store whose failure the member doesn't notice: the screen then works from memory alone. */
 export function quietly<Result>(work: () => Result): Result | undefined {
   try {
     return work();

@@ -4,7 +4,7 @@ import type { View } from 'react-native';
 export interface PressMotionProps {
   view: RefObject<View | null>;
   isPressed: boolean;
-  /** Of the view at rest. */
+  /** The view's opacity at rest. */
   opacity: number;
   pressedOpacity: number;
   pressedScale: number;

@@ -48,7 +48,7 @@ export function subscribeToReceivedPushes(listener: (push: ReceivedPush) => void
   return () => subscription.remove();
 }
 
-/** Not a press of a button that the system adds to a notification. */
+/** Whether the notification itself was tapped, and not a button that the system adds to it. */
 const isTap = ({ actionIdentifier }: Notifications.NotificationResponse): boolean =>
   actionIdentifier === Notifications.DEFAULT_ACTION_IDENTIFIER;
 

@@ -1,7 +1,7 @@
 import { writeToBrowser } from './browserDatabase';
 import { loadBrowserDatabases, openDatabase } from './sqlite.web';
 
-/** For tests: a phone that holds only these database files, each made by its script. */
+/** A phone that holds only these database files, each made by its script, for tests. */
 export async function startPhoneWith(files: Readonly<Record<string, string>> = {}): Promise<void> {
   await writeToBrowser(['sqliteSnapshots', 'sqliteJournal'], (store) => {
     store('sqliteSnapshots').clear();
@@ -12,5 +12,5 @@ export async function startPhoneWith(files: Readonly<Record<string, string>> = {
   await restartApp();
 }
 
-/** For tests: what was in memory is gone, what was written is read again. */
+/** A restart, for tests: what was in memory is gone, what was written is read again. */
 export const restartApp = loadBrowserDatabases;

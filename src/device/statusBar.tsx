@@ -9,7 +9,7 @@ const navigationButtons = requireOptionalNativeModule<{ setDark(isDark: boolean)
   'LivozaNavigationButtons',
 );
 
-/** In the order in which they were mounted, as for the signs of the status bar: the last one counts. */
+/** All bars in the order in which they were mounted. The last one counts, as for the signs of the status bar. */
 const mounted = new Map<symbol, Style>();
 
 function styleNavigationButtons(): void {

@@ -199,7 +199,7 @@ export const runSystemTimersWith = (start: typeof startSystemTimer): void => {
   startSystemTimer = start;
 };
 
-/** Until the member has answered a question of the system. */
+/** Waits until the member has answered a question of the system. */
 export const untilAnswered = (): Promise<void> =>
   new Promise((resolve) => {
     if (steering.answerAfterMs > 0) startSystemTimer(resolve, steering.answerAfterMs);

@@ -39,7 +39,7 @@ interface DeckCardProps {
   /** "next" lies complete under the top one; "leaving" no longer belongs to the deck. */
   place: 'top' | 'next' | 'leaving';
   departure: Departure | null;
-  /** Of a card that didn't lie under another one before: the side from which it comes, if any. */
+  /** The side from which a card comes that didn't lie under another one before, if any. */
   entersFrom: SwipeDirection | null;
   /** How far the top card is on its way, from -1 to 1: the buttons and the next card follow it. */
   lean: SharedValue<number>;
@@ -54,7 +54,7 @@ export function DeckCard({ place, departure, entersFrom, lean, onThrown, childre
   const [origin] = useState(place === 'top' ? entersFrom : null);
   const x = useSharedValue(origin && !reducedMotion ? origin * width * PRESSED_SHARE : 0);
   const opacity = useSharedValue(origin ? 0 : 1);
-  /** From 0, under another card, to 1, on top. */
+  /** How far the card has risen: from 0, under another one, to 1, on top. */
   const rise = useSharedValue(place === 'next' ? 0 : 1);
 
   useEffect(() => {

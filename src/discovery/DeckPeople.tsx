@@ -15,7 +15,7 @@ import { useOpenChat } from './swipeNews';
 import { useUpcomingHeroes } from './useUpcomingHeroes';
 
 const CLEARANCE_MARGIN = 12;
-/** Of the photo's height. Lifted any further, the name would lie on the face; then it waits below to be scrolled to. */
+/** The part of the photo's height by which the name may be lifted: any further, it would lie on the face. */
 const MOST_CLEARANCE = 0.35;
 
 interface DeckPeopleProps {

@@ -17,7 +17,7 @@ interface DeckControlsProps {
 }
 
 interface DiscoveryHeaderProps {
-  /** Only with a card on the screen. */
+  /** Given only while a card is on the screen. */
   controls?: DeckControlsProps;
 }
 

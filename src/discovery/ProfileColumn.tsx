@@ -25,7 +25,7 @@ export interface ProfileColumnProps {
   loadsLowerPhotos?: boolean;
   onHeroSettled?: () => void;
   onPhotoError?: (url: string) => void;
-  /** For the member's own eyes: what stands where something is still to be said. */
+  /** What the member sees in their own profile where something is still to be said. */
   invitations?: { bioTitle: string; prompts: readonly string[] };
 }
 

@@ -8,7 +8,7 @@ import type { SwipeDirection } from './DeckCard';
 
 interface SwipeButtonsProps {
   onPress: (direction: SwipeDirection) => void;
-  /** Of a card under the finger, from -1 to 1: the button that it is heading for grows. */
+  /** How far the card under the finger has gone, from -1 to 1: the button that it is heading for grows. */
   lean?: SharedValue<number>;
   disabled?: boolean;
   /** The one whose press is on its way to the service. */

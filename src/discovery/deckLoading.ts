@@ -47,9 +47,9 @@ import type { ProfileCard } from './profileCard';
 
 const CACHE_MAX_AGE_MS = 6 * 60 * 60 * 1000;
 const PAGE_SIZE = 30;
-/** With fewer cards ahead, the next page is fetched. */
+/** The number of cards ahead below which the next page is fetched. */
 const LOAD_AHEAD_MIN_CARDS = 5;
-/** For so long nobody new is expected where the service had nobody left. */
+/** How long nobody new is expected after the service had nobody left. */
 const END_LASTS_MS = 5 * 60 * 1000;
 
 export const NO_MORE_PROFILES = 'No more profiles nearby. Try widening your distance.';

@@ -116,7 +116,7 @@ function takeEvent(deck: Deck, { type, userId }: MatchmakingEvent): void {
   keepDeckFilled(deck);
 }
 
-/** For as long as the screen is there. */
+/** Keeps the deck up to date for as long as the screen is there. */
 export function followNews(deck: Deck): () => void {
   const stops = [
     subscribeProfileStatusBundle((bundle) => takeReadiness(deck, allowsInteraction(bundle))),

@@ -46,7 +46,7 @@ interface FailedSwipe {
   deck: Deck;
   card: ProfileCard;
   action: SwipeAction;
-  /** Its entry was still there: a deck that began anew takes no card of the old one back. */
+  /** The deck still knew of the swipe: one that began anew takes no card of the old one back. */
   isKnown: boolean;
   message: string;
 }

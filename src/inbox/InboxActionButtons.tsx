@@ -10,7 +10,7 @@ interface InboxActionButtonsProps {
   onOpen: (destination: ResolvedAppDestination) => void;
 }
 
-/** Where a message leads in the app. */
+/** The buttons of a message that lead to other places in the app. */
 export function InboxActionButtons({ actions, onOpen }: InboxActionButtonsProps) {
   const usable = usableInboxActions(actions, { exploreHidden: hideExploreOnIos() });
   if (usable.length === 0) return null;

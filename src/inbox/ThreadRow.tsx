@@ -13,7 +13,7 @@ interface InboxRowProps {
   text: string;
   time?: string;
   isUnread?: boolean;
-  /** Its icon speaks up without being news. */
+  /** The icon has its colour though the row holds no news. */
   isAccented?: boolean;
   onPress: () => void;
 }

@@ -13,7 +13,7 @@ export interface UnsentPhoto {
 
 /** What the member has not sent yet. */
 export interface ThreadDraft {
-  /** Of a thread that is yet to begin. */
+  /** The subject of a thread that is yet to begin. */
   subject: string;
   body: string;
   photo: UnsentPhoto | null;

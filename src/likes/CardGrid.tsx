@@ -8,7 +8,7 @@ import { useReducedMotion } from '../ui/useReducedMotion';
 
 const GAP = space.md;
 const WIDEST_CARD = 220;
-/** In both directions, so that a fast scroll finds its cards drawn. */
+/** How many rows are drawn beyond the screen in both directions, so that a fast scroll finds its cards drawn. */
 const ROWS_AHEAD = 6;
 
 /** Tall enough for what lies over the lower edge to stay off the face. */

@@ -7,7 +7,7 @@ import { useCardPhotoSize } from './CardGrid';
 
 const PLACES = ['first', 'second', 'third', 'fourth'];
 
-/** In the shape of the cards that come. */
+/** Stands in for likes that are being loaded, in the shape of their cards. */
 export function LikesSkeleton({ cardHeight }: { cardHeight: number }) {
   const { width } = useCardPhotoSize();
   return (

@@ -19,10 +19,10 @@ interface ReachOutSheetProps {
   onClose: () => void;
 }
 
-/** In less, the keyboard would lie over the button. */
+/** The height of a window below which the keyboard would lie over the button. */
 const ROOMY_WINDOW = 700;
 
-/** Where the one message is written that a member may send before there is a match. */
+/** Takes the one message that a member may send before there is a match. */
 export function ReachOutSheet({ composer: { profile, draft }, isSending, onSend, onClose }: ReachOutSheetProps) {
   const { colors } = useAppTheme();
   const isShort = useWindowDimensions().height < ROOMY_WINDOW;

@@ -19,7 +19,7 @@ const SETTLE_MS = 800;
 const PREFETCH = { limit: 12, concurrency: 2 };
 
 export interface ReceivedLikesState {
-  /** With the people whom the member is just answering, who are not shown. Null until there is something to show. */
+  /** Holds even people who are just being answered, and aren't shown. Null until there is something to show. */
   list: LikesList | null;
   answering: ReadonlySet<number>;
   isLoading: boolean;
@@ -98,7 +98,7 @@ function prefetchPhotos({ likes }: LikesList): void {
   ).catch(() => {});
 }
 
-/** For good: the person was answered, here or elsewhere. */
+/** Removes a person for good who was answered, here or elsewhere. */
 export function dropLiker({ state, memory }: ReceivedLikes, userId: number): void {
   memory.gone.add(userId);
   quietly(() => removeLike(userId));
@@ -118,7 +118,7 @@ export function followReceivedLikes(likes: ReceivedLikes): () => void {
   });
 }
 
-/** From the tab's coming into view until it leaves it; gives the function that ends the visit. */
+/** Keeps the likes up to date while the tab is in view. Gives the function that ends the visit. */
 export function visitReceivedLikes(likes: ReceivedLikes): () => void {
   const { memory } = likes;
   memory.isVisited = true;

@@ -20,7 +20,7 @@ export interface SentLikesState {
   hasFailed: boolean;
   /** The open sheet; null when there is none. */
   composer: ReachOutComposer | null;
-  /** To whom a message is on its way. */
+  /** The people to whom a message is on its way. */
   sendingTo: ReadonlySet<number>;
 }
 
@@ -62,7 +62,7 @@ export function pullSentLikes(likes: SentLikes): Promise<void> {
   return loadSentLikes(likes);
 }
 
-/** With what the member once began to write to this person. */
+/** Opens the sheet with what the member once began to write to this person. */
 export function openReachOutComposer({ state }: SentLikes, profile: LikedProfile): void {
   const { user_id, gold_reach_out_id } = profile;
   // A draft whose arrival the phone never heard of belongs to the message before: the service would take it for that.

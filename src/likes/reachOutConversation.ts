@@ -49,7 +49,7 @@ export const openReachOutConversation = (id: number): ReachOutConversation => ({
   memory: { generation: 0, isLoading: false, isOver: false },
 });
 
-/** From the screen's coming into view until it leaves it; gives the function that ends the visit. */
+/** Keeps the conversation up to date while the screen is in view. Gives the function that ends the visit. */
 export function visitReachOut(conversation: ReachOutConversation, exits: ReachOutExits): () => void {
   void load(conversation, exits);
   const clock = setInterval(() => {

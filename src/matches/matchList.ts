@@ -61,7 +61,7 @@ export function followMatchNews(list: MatchList): () => void {
   };
 }
 
-/** From the screen's coming into view until it leaves it; gives the function that ends the visit. */
+/** Keeps the list up to date while the screen is in view. Gives the function that ends the visit. */
 export function visitMatchList(list: MatchList): () => void {
   const { state, memory } = list;
   memory.isFocused = true;

@@ -46,7 +46,7 @@ export interface MatchListMemory {
   silentRefreshAt: number;
   /** The newest update that the service told. The times of the matches may be the phone's own. */
   since: string | null;
-  /** Of a list too long for one request: how many ids the last ones have named. */
+  /** How many ids of a list that is too long for one request the last ones have named. */
   named: number;
   /** Requests that are over for good, whatever an older answer says. */
   settledRequests: Set<number>;
@@ -120,7 +120,7 @@ export function letRowsGo(list: MatchList): void {
   changeMatches(list, (matches) => matches);
 }
 
-/** For good, whatever an answer says that is still on its way. */
+/** Removes requests for good, whatever an answer says that is still on its way. */
 export function dropRequests({ state, memory }: MatchList, isOver: (request: IncomingDailyRequest) => boolean): void {
   const { requests } = state.getState();
   const over = requests.filter(isOver);

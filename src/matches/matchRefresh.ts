@@ -138,7 +138,7 @@ const asRead = (match: MatchSummaryPatch, readUntil: string | null | undefined):
   readUntil && (match.last_message_at ?? '') <= readUntil ? { ...match, unread: 0 } : match;
 
 interface MatchNews extends MatchSummaryDelta {
-  /** Their conversations are over. */
+  /** Matches whose conversations are over. */
   endedIds: readonly number[];
 }
 

@@ -1,6 +1,6 @@
 /** A profile photo's width divided by its height. */
 export const PROFILE_PHOTO_ASPECT = 0.8;
-/** In pixels. */
+/** The width, in pixels, beyond which a profile photo is made smaller. */
 export const PROFILE_PHOTO_MAX_WIDTH = 1080;
 /** Encoders cut a width that is no multiple of this. */
 const WIDTH_STEP = 4;
@@ -30,7 +30,7 @@ export interface CropRect extends Size {
   originY: number;
 }
 
-/** Also runs on the animation thread, for each movement of the finger. */
+/** Keeps a value within bounds. It runs on the animation thread too, for each movement of the finger. */
 export function clamp(value: number, least: number, most: number): number {
   'worklet';
   return Math.min(Math.max(value, least), most);
@@ -44,7 +44,7 @@ export function cropFrame(window: Size): Size {
   return { width, height: Math.round(width / PROFILE_PHOTO_ASPECT) };
 }
 
-/** Where a photo lies that covers the frame. */
+/** The place and size of a photo that covers the frame. */
 export function coverLayout(source: Size, frame: Size, offset: Offset): CoverLayout {
   const scale = Math.max(frame.width / source.width, frame.height / source.height);
   const width = source.width * scale;

@@ -63,7 +63,7 @@ const FILE_EXTENSIONS = ['jpg', 'png', 'webp', 'gif'];
 /** Names the file of an address and its entry. Two addresses can share it: always compare the address as well. */
 export const hashUrl = (url: string): string => `${stringHash(url)}.${extensionOf(url)}`;
 
-/** By a pattern: the phone's own reader of addresses takes a hundred times as long, for each row of a list. */
+/** Read by a pattern: the phone's own reader of addresses takes a hundred times as long, for each row of a list. */
 function extensionOf(url: string): string {
   const [, path = ''] = /^https?:\/\/[^/?#]+([^?#]*)/i.exec(url) ?? [];
   const fileName = path.split('/').findLast((segment) => segment !== '') ?? '';
@@ -220,7 +220,7 @@ export async function keepUploadedImage(url: string, uri: string): Promise<void>
   }).catch(() => {});
 }
 
-/** For an upload that gets its lasting address later. */
+/** Keeps an upload's image under its lasting address, once the service gives it. */
 export async function moveCachedImage(from: string, to: string): Promise<void> {
   const path = getCachedImagePathSync(from);
   // A copy over itself would begin by deleting it.

@@ -13,12 +13,12 @@ export async function invalidateUserProfileCache(urls: readonly string[]): Promi
   await Promise.all(urls.map(invalidateCachedImage));
 }
 
-/** For an account that is no more. What the image view showed straight from its address, it has kept in files of its own. */
+/** Deletes all images, with those that the image view keeps in files of its own, once an account is no more. */
 export async function forgetAllImages(): Promise<void> {
   await Promise.all([clearImageCache(), Image.clearDiskCache()]);
 }
 
-/** In MiB, to two decimals. */
+/** The size of all cached images in MiB, to two decimals. */
 export const getCacheSize = (): number => Math.round((cachedBytes(openImageIndex()) / 1024 / 1024) * 100) / 100;
 
 export const getCachedImageCount = (): number =>

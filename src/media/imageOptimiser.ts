@@ -10,7 +10,7 @@ export interface PreparedImage {
 }
 
 export interface OptimizeImageOptions {
-  /** In pixels; a narrower image is enlarged to it. */
+  /** The width in pixels; a narrower image is enlarged to it. */
   maxWidth: number;
   targetBytes: number;
   /** JPEG qualities from 0 to 1, tried in order for each width. */

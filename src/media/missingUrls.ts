@@ -1,7 +1,7 @@
 const MARK_LIFETIME_MS = 15 * 60 * 1000;
 const MAX_MARKS = 200;
 
-/** Until when an address counts as missing; the mark set last is the last entry. */
+/** The time until which an address counts as missing; the mark set last is the last entry. */
 const marks = new Map<string, number>();
 
 export const isRemoteImageUri = (uri: string): boolean => /^https?:\/\//i.test(uri);

@@ -97,7 +97,7 @@ function newFileUri(mimeType: string): string {
 }
 
 interface Run {
-  /** Of the sign-in that the run uploads for. */
+  /** The sign-in that the run uploads for. */
   scope: AuthSessionScope;
   ended: Promise<void>;
   /** The run that must follow. */
@@ -156,7 +156,7 @@ async function uploadDuePhotos(scope: AuthSessionScope, force: boolean): Promise
   for (const outcome of await Promise.allSettled(workers)) if (outcome.status === 'rejected') throw outcome.reason;
 }
 
-/** Also deletes the photo on the service, when it got that far; fails, and keeps it, when that can't be done now. */
+/** Deletes a photo, on the service too if it got that far. Fails, and keeps it, when that can't be done now. */
 export async function removeQueuedProfilePhoto(localUri: string): Promise<void> {
   initProfilePhotoQueue();
   const item = readItem(currentOwner(), localUri);

@@ -14,7 +14,7 @@ export interface MeetDataGeneration {
 }
 
 let globalGeneration = 0;
-/** By account key, and by account key and event. */
+/** How often the data of an account, or of one of its events, has changed. */
 const generations = new Map<string, number>();
 
 const toEventId = (eventId: number | undefined) => (eventId !== undefined && Number.isFinite(eventId) ? eventId : null);

@@ -83,7 +83,7 @@ export function loadMatches(): MatchSummary[] {
   return matchesDatabase().all<MatchSummary>(`SELECT * FROM matches ${LAST_CHANGED_FIRST}`).map(readMatch);
 }
 
-/** In the same order. The deck asks at each visit: whole records of two years' matches would take it a moment. */
+/** The people of `loadMatches`, without their records: the deck asks at each visit, and whole records take a moment. */
 export const loadMatchedUserIds = (): number[] =>
   matchesDatabase()
     .all<{ user_id: number }>(`SELECT user_id FROM matches ${LAST_CHANGED_FIRST}`)
@@ -111,7 +111,7 @@ export function forgetNewestUpdate(): void {
   matchesDatabase().run("DELETE FROM matches_meta WHERE key = 'newest_update'");
 }
 
-/** From when on the service was asked, null for everything, and the newest update that it told. */
+/** What an answer covers: since when it was asked for, null for everything, and the newest update in it. */
 interface NewsSpan {
   since: string | null;
   newest: string | null;

@@ -25,7 +25,7 @@ const LOOKS: Readonly<Record<VerificationStatus | 'unknown', Look>> = {
 
 interface VerificationBadgeProps {
   status: VerificationStatus | null;
-  /** For who isn't verified. */
+  /** Called by a tap of who isn't verified. */
   onVerify: () => void;
 }
 

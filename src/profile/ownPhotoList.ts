@@ -5,7 +5,7 @@ export interface OwnPhotoList {
   read: () => readonly string[];
   /** Shows and stores a change at once. A new order is also told to the service. */
   change: (change: (photos: string[]) => string[], options?: { isNewOrder?: boolean }) => void;
-  /** For a call that changes photos at the service. Rejects as the call does. */
+  /** Makes a call that changes photos at the service. Rejects as the call does. */
   tell: (send: () => Promise<unknown>) => Promise<void>;
   /** Tells the service the order as it is now. Never rejects: what can't be told is told later. */
   sendOrder: () => Promise<void>;

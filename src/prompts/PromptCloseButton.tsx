@@ -8,7 +8,7 @@ interface PromptCloseButtonProps {
   disabled?: boolean;
 }
 
-/** In the corner above the words, for a prompt whose other way out may lie far below. */
+/** Closes a prompt from the corner above its words, where the other way out may lie far below. */
 export const PromptCloseButton = ({ label, ...press }: PromptCloseButtonProps) => (
   <IconButton name="close" accessibilityLabel={label} variant="plain" style={styles.corner} {...press} />
 );

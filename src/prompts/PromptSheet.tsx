@@ -7,7 +7,7 @@ import { PromptWords, type PromptWordsProps } from './PromptWords';
 export interface PromptSheetProps extends PromptWordsProps {
   visible: boolean;
   action: Pick<ButtonProps, 'label' | 'onPress' | 'loading'>;
-  /** Of the button that closes the sheet. */
+  /** The words on the button that closes the sheet. */
   closeLabel: string;
   onClose: () => void;
 }

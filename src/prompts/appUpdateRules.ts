@@ -8,7 +8,7 @@ export interface BuildFacts {
   nativeBuildVersion: string | null;
 }
 
-/** Where the new version comes from. */
+/** The place from which a new version comes. */
 export type AppUpdateKind = 'google_play' | 'website_apk';
 
 export interface AppUpdateNotice {

@@ -23,7 +23,7 @@ export type LabsQuestionSet = Read<typeof questionSet>;
 const thanks = recordOf({ title: textOrEmpty, body: textOrEmpty });
 export type LabsThanks = Read<typeof thanks>;
 
-/** By question; each option is named as the service named it. */
+/** The chosen options, by question; each is named as the service named it. */
 export type LabsAnswers = Readonly<Record<string, string | number>>;
 
 const SETS = '/labs/question-set';

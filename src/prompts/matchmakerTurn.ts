@@ -17,7 +17,7 @@ const RECHECK_MS = 5_000;
 const AFTER_ERROR_MS = 30_000;
 const SWIPING_TAB = 'Explore';
 
-/** Where each tab notes that the member has read what it says about itself. */
+/** The entries in which each tab notes that the member has read what it says about itself. */
 const OWN_NOTES: Readonly<Record<string, (email: string) => string>> = {
   Daily: (email) => `livoza_daily_intro_explainer_seen_v1:${encodeURIComponent(email)}`,
   Explore: (email) => `livoza_discover_how_it_works_seen_v1:${email}`,

@@ -23,19 +23,19 @@ function keep(names: Set<PromptName>, name: PromptName, on: boolean): void {
 const holdsAnother = (names: ReadonlySet<PromptName>, name: PromptName): boolean =>
   names.size > (names.has(name) ? 1 : 0);
 
-/** In the same step in which the prompt decides to show: a moment later another one may have decided as well. */
+/** Must be called in the step in which the prompt decides to show: a moment later another one may have decided too. */
 export function markPromptOnScreen(name: PromptName, on: boolean): void {
   keep(onScreen, name, on);
   if (on) shownThisLaunch.add(name);
 }
 
-/** For a prompt that wants the next turn: some others then stand back. */
+/** Keeps the next turn for a prompt: some others then stand back. */
 export const reservePrompt = (name: PromptName, on: boolean): void => keep(reserved, name, on);
 
 export const anotherPromptOnScreen = (name: PromptName): boolean => holdsAnother(onScreen, name);
 export const anotherPromptReserved = (name: PromptName): boolean => holdsAnother(reserved, name);
 export const anotherPromptShownThisLaunch = (name: PromptName): boolean => holdsAnother(shownThisLaunch, name);
 
-/** For prompts that can wait for another day. */
+/** Whether a prompt that can wait for another day should do so. */
 export const othersGoFirst = (name: PromptName): boolean =>
   anotherPromptShownThisLaunch(name) || anotherPromptReserved(name);

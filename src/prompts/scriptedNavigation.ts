@@ -1,6 +1,6 @@
 import type { PromptNavigation } from './quietTabTurn';
 
-/** For tests: an app that shows one screen after another. */
+/** An app that shows one screen after another, for tests. */
 export function fakeNavigation(first: string): PromptNavigation & { go(next: string): void } {
   let name = first;
   const listeners = new Set<() => void>();

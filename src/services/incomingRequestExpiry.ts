@@ -3,7 +3,7 @@ import { readServiceTime } from './serviceTime';
 
 /** Life of a request for which the service names no deadline. */
 export const DAILY_INCOMING_REQUEST_EXPIRY_MS = 20 * 60 * 60 * 1000;
-/** With this much time or less left, a request is urgent. */
+/** The time left from which on a request is urgent. */
 export const DAILY_INCOMING_REQUEST_EXPIRY_WARNING_MS = 2 * 60 * 60 * 1000;
 
 interface RequestTimes {

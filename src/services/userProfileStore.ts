@@ -65,7 +65,7 @@ export async function getUserProfile(accountKey: string): Promise<UserProfile | 
 export const removeUserProfile = (accountKey: string): Promise<void> =>
   keyValueStore.multiRemove([keyOf(accountKey), ...earlierKeysOf(accountKey)]);
 
-/** For an account whose key changed, as it does with the email address. What lies under the new key is newer. */
+/** Follows an account whose key changed, as it does with the email address. What lies under the new key is newer. */
 export async function moveUserProfile(oldKey: string, newKey: string): Promise<void> {
   const [moved, newer] = await Promise.all([getUserProfile(oldKey), getUserProfile(newKey)]);
   if (moved && !newer) {

@@ -23,7 +23,7 @@ const PICTURES: Readonly<Record<string, ImageSourcePropType>> = {
   files: require('../../assets/launcher/files.png'),
 };
 
-/** For members whose phone others look at: the app can pass for another one. */
+/** Lets the app pass for another one, for members whose phone others look at. */
 export function AppIconPicker() {
   const { colors } = useAppTheme();
   const [{ choices, active: first }] = useState(readAppIcons);

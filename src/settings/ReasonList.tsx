@@ -13,7 +13,7 @@ export interface Reason<Key extends string> {
 }
 
 interface ReasonListProps<Key extends string> {
-  /** For a screen reader. */
+  /** What a screen reader calls the list. */
   label?: string;
   reasons: readonly Reason<Key>[];
   value: string | null;

@@ -135,7 +135,7 @@ export function SettingsScreen({ onLogout }: SettingsScreenProps) {
   );
 }
 
-/** Only where songs can be heard. */
+/** Null where songs can't be heard. */
 function useSoundRow(): RowProps | null {
   const { enabled } = useMySong();
   const [autoplay, setAutoplay] = useSongAutoplaySetting();
@@ -151,7 +151,7 @@ function useSoundRow(): RowProps | null {
 
 const MATCHMAKER = 'Livoza Matchmaker';
 
-/** Also where the matchmaker is no longer offered, as long as it has to be switched off. */
+/** Stays where the matchmaker is no longer offered, until it is switched off. */
 function useMatchmakerRow(): RowProps | null {
   const { matchmaker } = useStore(matchmakerStore);
   const { running, run } = useOneAtATime<'on' | 'off'>();

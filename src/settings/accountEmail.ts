@@ -22,7 +22,7 @@ interface AccountEmailState {
   email: string;
   code: string;
   message: { text: string; tone: 'danger' | 'success' } | null;
-  /** To the account's address, from here. */
+  /** This screen has had a code sent to the account's address. */
   isCodeSent: boolean;
   sending: boolean;
   verifying: boolean;

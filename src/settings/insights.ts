@@ -15,7 +15,7 @@ export type InsightsState =
 
 const OFFLINE = "You're offline. Dating Insights will refresh automatically when your connection returns.";
 
-/** For one showing of the screen. */
+/** Holds the insights for one showing of the screen. */
 export function createInsights() {
   const store = createStore<InsightsState>(() => ({ phase: 'loading', insights: null }));
   const gate = createSingleFlightGate();

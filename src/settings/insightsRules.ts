@@ -11,9 +11,9 @@ export interface ProfileCheck {
   label: string;
   isDone: boolean;
   tip: string;
-  /** Where the member does it. */
+  /** The screen on which the member does it. */
   route: 'EditProfile' | 'Verification';
-  /** On the button that leads there. */
+  /** The words on the button that leads there. */
   action: string;
 }
 

@@ -149,7 +149,7 @@ export async function changeStealth(enabled: boolean): Promise<void> {
 export const shownStatus = ({ status, change }: PrivacyState): PrivacyStatus | null =>
   status && { ...status, ...change?.settings };
 
-/** Until when the account rests; null once that has passed. */
+/** The time until which the account rests; null once that has passed. */
 export function pausedUntil(status: PrivacyStatus | null, now = Date.now()): string | null {
   const until = readServiceTime(status?.paused_until);
   return until && until.getTime() > now ? (status?.paused_until ?? null) : null;

@@ -23,7 +23,7 @@ const STILL = 0.7;
 interface EqualiserBarProps {
   index: 0 | 1 | 2;
   moving: boolean;
-  /** Of the whole row. */
+  /** The height of the whole row. */
   height: number;
   color: string;
 }

@@ -39,7 +39,7 @@ interface SongPartPickerProps {
   clipMs: number;
   startMs: number;
   onChange: (startMs: number) => void;
-  /** Where the preview is; null while there is none. */
+  /** The place that the preview has come to; null while there is none. */
   playheadMs: number | null;
   onDragStart?: () => void;
 }

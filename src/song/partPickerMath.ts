@@ -13,14 +13,14 @@ const NARROWEST_WINDOW = 28;
 const STEP_MS = 5000;
 
 export interface SongPart {
-  /** Of the whole song; 0 when unknown. */
+  /** The length of the whole song; 0 when unknown. */
   durationMs: number;
   clipMs: number;
 }
 
 export interface PickerLayout extends SongPart {
   bars: number;
-  /** From the first bar's left edge to the last one's right edge. */
+  /** The width from the first bar's left edge to the last one's right edge. */
   canvasWidth: number;
   /** The whole song plays: there is nothing to choose. */
   isWhole: boolean;

@@ -12,7 +12,7 @@ const FADE_STEP_MS = 50;
 export interface SongPlayerState {
   songId: ProfileCardSong['id'] | null;
   playing: boolean;
-  /** Not there yet, or waiting for more of it. */
+  /** The song isn't there yet, or the player waits for more of it. */
   loading: boolean;
   positionMs: number;
   durationMs: number;
@@ -33,7 +33,7 @@ export interface SongPlayerEngine {
   state: StoreApi<SongPlayerState>;
   play(song: ProfileCardSong): void;
   pause(): void;
-  /** With an id, only when that song is the current one. Fades out. */
+  /** Fades the song out; one that is named, only if it is the current one. */
   stop(songId?: ProfileCardSong['id']): void;
   /** At once, when the app leaves the front. */
   silence(): void;
@@ -63,7 +63,7 @@ export function createSongPlayerEngine(loadAudio: () => AudioModule | null): Son
   let song: ProfileCardSong | null = null;
   /** What the member asked for; the player follows with a delay. */
   let isWanted = false;
-  /** Until then a report may still be about the song before this one. */
+  /** The time before which a report may still be about the song before this one. */
   let reportsCountFrom = 0;
   let fade: Fade | null = null;
   let loadTimer: ReturnType<typeof setTimeout> | undefined;
@@ -95,7 +95,7 @@ export function createSongPlayerEngine(loadAudio: () => AudioModule | null): Son
     fade = { player, timer };
   }
 
-  /** Also in the middle of a song: on a lost connection the player would wait for ever. */
+  /** Ends too long a wait, be it in the middle of a song: on a lost connection the player would wait for ever. */
   function limitWait(isWaiting: boolean): void {
     if (isWaiting) {
       loadTimer ??= setTimeout(silence, LOAD_LIMIT_MS);

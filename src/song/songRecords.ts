@@ -10,7 +10,7 @@ import {
   textOrNumber,
 } from '../services/requests/replyShapes';
 
-/** Of a song, so much plays on a profile. */
+/** The length of the part of a song that plays on a profile. */
 export const SONG_CLIP_MS = 60_000;
 export const SONG_MAX_UPLOAD_BYTES = 20 * 1024 * 1024;
 
@@ -49,7 +49,7 @@ const profileSong = recordOf({
   url: or(text, ''),
   title: or(text, ''),
   artist: or(text, ''),
-  /** Where the chosen minute begins in the uploaded file. */
+  /** The place in the uploaded file where the chosen minute begins. */
   start_ms: milliseconds,
   duration_ms: milliseconds,
   status: or(text, ''),

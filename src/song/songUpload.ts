@@ -27,7 +27,7 @@ export interface SongFile {
 /** "reading" while the service looks at the file. */
 export interface SongUploadProgress {
   phase: 'uploading' | 'reading';
-  /** From 0 to 1. */
+  /** How much is done, from 0 to 1. */
   fraction: number;
 }
 

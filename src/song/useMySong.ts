@@ -9,7 +9,7 @@ export function useMySongState(): MySongState {
   return useStore(mySongStore);
 }
 
-/** Also asked for whenever the screen comes back to the front. */
+/** The own song, asked for whenever the screen comes to the front. */
 export function useMySong(): MySongState {
   const isFocused = useIsFocused();
   useEffect(() => {

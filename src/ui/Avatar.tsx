@@ -10,7 +10,7 @@ import { BackOnline } from './useBackOnline';
 interface AvatarProps {
   uri: string | null | undefined;
   size: number;
-  /** Their first letter stands where the photo is missing. */
+  /** Its first letter stands where the photo is missing. */
   name?: string;
 }
 

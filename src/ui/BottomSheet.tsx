@@ -13,11 +13,11 @@ import { useReducedMotion } from './useReducedMotion';
 
 interface BottomSheetProps {
   visible: boolean;
-  /** Also for a tap beside the sheet and the phone's back button. None: the sheet stays until it is answered. */
+  /** Called by each way out, the phone's back button among them. None: the sheet stays until it is answered. */
   onClose?: () => void;
   /** Whether a tap beside the sheet closes it; not where it would lose answers. */
   closesBeside?: boolean;
-  /** With a close button beside it; a sheet without a title brings its own way out. */
+  /** Has a close button beside it; a sheet without a title brings its own way out. */
   title?: string;
   /** What the ways out are called for a screen reader. */
   closeLabel?: string;

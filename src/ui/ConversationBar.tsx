@@ -10,7 +10,7 @@ import { space } from './tokens';
 interface ConversationBarProps {
   onBack: () => void;
   backLabel?: string;
-  /** With whom. */
+  /** The person or group that the member writes to. */
   children: ReactNode;
   right?: ReactNode;
 }

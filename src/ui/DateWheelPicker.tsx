@@ -28,7 +28,7 @@ const numbers = (first: number, last: number): WheelItem[] =>
   }));
 
 export interface DateWheelPickerProps {
-  /** Where the wheels start; a later change doesn't move them. */
+  /** The date at which the wheels start; a later change doesn't move them. */
   value?: Partial<DateValue> | null;
   onValueChange: (year: number, month: number, day: number) => void;
   minYear?: number;

@@ -3,7 +3,7 @@ import type { StyleProp, ViewStyle } from 'react-native';
 export interface GlassFillProps {
   /** The control sits on a photo. */
   onPhoto?: boolean;
-  /** With the corner radius of the control that the glass fills. */
+  /** Holds the corner radius of the control that the glass fills. */
   style?: StyleProp<ViewStyle>;
 }
 

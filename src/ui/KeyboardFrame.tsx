@@ -4,7 +4,7 @@ import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 interface KeyboardFrameProps {
-  /** Of what stands below the field in the keyboard's place, such as stickers. */
+  /** The height of what stands below the field in the keyboard's place, such as stickers. */
   panelHeight?: number;
   children: ReactNode;
 }

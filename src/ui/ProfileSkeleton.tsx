@@ -3,7 +3,7 @@ import { PROFILE_SIDE_GUTTER, profilePhotoFrameHeight } from './profilePhotoFram
 import { Skeleton } from './Skeleton';
 import { radius, space } from './tokens';
 
-/** In the shape of the profile that comes: its first photo, and the words about it. */
+/** Stands in for a profile that is being loaded, in its shape: the first photo, and the words about it. */
 export function ProfileSkeleton({ label }: { label: string }) {
   const { width } = useWindowDimensions();
   return (

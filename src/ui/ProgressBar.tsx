@@ -4,7 +4,7 @@ import { radius } from './tokens';
 
 interface ProgressBarProps {
   percent: number;
-  /** For a screen reader; without it, a text beside the bar says the same. */
+  /** What a screen reader says; without it, a text beside the bar says the same. */
   label?: string;
   style?: StyleProp<ViewStyle>;
 }

@@ -22,7 +22,7 @@ interface SliderProps {
   step: number;
   /** Each value that the thumb passes, while the finger is on it. */
   onMove: (value: number) => void;
-  /** Where the finger let go. */
+  /** The value at which the finger let go. */
   onChange: (value: number) => void;
 }
 

@@ -7,7 +7,7 @@ const unstyled = { fontFamily: 'Roboto', paddingRight: 0.001 };
 
 type TextProps = ComponentProps<typeof NativeText>;
 
-/** Only this has a phone read a text out by itself: there, neither `aria-live` nor a role of the text does. */
+/** What has a phone read a text out by itself: there, neither `aria-live` nor a role of the text does. */
 function liveRegion({ role, 'aria-live': live }: TextProps): TextProps['accessibilityLiveRegion'] {
   if (live) return live === 'off' ? 'none' : live;
   return role === 'alert' ? 'assertive' : role === 'status' ? 'polite' : undefined;

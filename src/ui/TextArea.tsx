@@ -47,7 +47,7 @@ export function TextArea({ label, lines = 2, limit, ...input }: TextAreaProps) {
   );
 }
 
-/** Its padding and its border, above and below. */
+/** The height of the area's padding and border, above and below. */
 const FRAME = 44;
 
 const styles = StyleSheet.create({

@@ -12,7 +12,7 @@ export interface TextFieldProps extends ComponentProps<typeof TextInput> {
   /** Lies in the empty field and moves above the text; with a placeholder it stands outside the field. */
   label: string;
   ref?: Ref<TextInputHandle>;
-  /** Where the keyboard's own button leads; in the last field it submits. */
+  /** The field to which the keyboard's own button leads; in the last one it submits. */
   next?: RefObject<TextInputHandle | null>;
   onSubmit?: () => void;
   /** Lies over the field's right end. */

@@ -5,7 +5,7 @@ export const FONT = {
   medium: 'DMSans_500Medium',
   bold: 'DMSans_700Bold',
   serif: 'InstrumentSerif_400Regular',
-  /** Only for the button that leads to Google, whose rules ask for it. The file holds plain English letters. */
+  /** The font of the button that leads to Google, whose rules ask for it. The file holds plain English letters. */
   google: 'Roboto_500Medium',
 } as const;
 

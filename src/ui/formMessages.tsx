@@ -18,9 +18,9 @@ import { space, type } from './tokens';
 interface Form {
   /** A field tells that the member changed it. */
   tellEdit: () => void;
-  /** Until the returned function is called. */
+  /** Has the listener hear of each change, until the returned function is called. */
   onEdit: (listener: () => void) => () => void;
-  /** Scrolls until it can be read, together with the buttons below it. */
+  /** Scrolls until the line can be read, together with the buttons below it. */
   reveal: (line: View) => void;
 }
 
@@ -63,7 +63,7 @@ function createForm() {
   return { form, scrollProps };
 }
 
-/** For the frame around a form: the context of its fields, and what its scroll view needs. */
+/** What the frame around a form needs: the context of its fields, and the properties of its scroll view. */
 export function useNewForm() {
   const [created] = useState(createForm);
   return created;

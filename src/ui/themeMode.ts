@@ -21,7 +21,7 @@ export function setThemeMode(mode: ThemeMode): void {
   keyValueStore.setItem(THEME_MODE_KEY, mode).catch(() => {});
 }
 
-/** For each new window: Android begins it with the phone's own look. */
+/** Puts the member's choice back. Each new window needs it: Android begins one with the phone's own look. */
 export async function restoreThemeMode(): Promise<void> {
   restored ??= keyValueStore
     .getItem(THEME_MODE_KEY)

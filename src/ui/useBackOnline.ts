@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { onBackOnline } from '../device/backOnline';
 
-/** For what failed without a network: tells when it is back. */
+/** Tells when the network is back, so that what failed without it can be tried again. */
 export function useBackOnline(onOnline: () => void): void {
   const tellOnline = useEffectEvent(onOnline);
   useEffect(() => onBackOnline(() => tellOnline()), []);

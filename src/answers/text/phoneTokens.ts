@@ -33,7 +33,7 @@ function digitsOfLetters(run: string, besideDigit: boolean): string {
   return besideDigit && /^[oil]+$/.test(run) ? run.replace(/o/g, '0').replace(/[il]/g, '1') : '';
 }
 
-/** Only blanks and signs; values in separate quotes of a list or record stay separate. */
+/** What may stand inside a number: blanks and signs, but no border between quoted values of a list or record. */
 export const isGapAllowed = (gap: string): boolean =>
   !/[^\W_]/.test(gap) && !(/["']/.test(gap) && /[,[\]{}]/.test(gap));
 

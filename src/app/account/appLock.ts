@@ -20,7 +20,7 @@ interface Absence {
   now: number;
 }
 
-/** Also when the time went back, as it can where the phone's steady clock is missing. */
+/** True as well when the time went back, as it can where the phone's steady clock is missing. */
 export const shouldRelockAfterBackground = ({ lockEnabled, signedIn, backgroundedAt, now }: Absence): boolean =>
   lockEnabled &&
   signedIn &&
@@ -54,7 +54,7 @@ export function logOutFromLock(): Promise<void> {
   return leaving;
 }
 
-/** Also resolves when a sign-out or a fresh start makes the lock meaningless. */
+/** Resolves when the lock is open, or when a sign-out or a fresh start makes it meaningless. */
 export function untilUnlocked(): Promise<void> {
   const { authGeneration } = getShell();
   return new Promise((resolve) => {

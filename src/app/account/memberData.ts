@@ -66,7 +66,7 @@ interface MemberStore {
   clear?: () => unknown;
   /** The database that goes as a whole when it can't be emptied: a full disk takes no other change. */
   file?: string;
-  /** For what lies under the account key, or names it. */
+  /** Needed by a store that lies under the account key, or names it. */
   move?: (oldKey: string, newKey: string) => unknown;
 }
 
@@ -139,7 +139,7 @@ async function move(oldKey: string, session: AuthSession): Promise<void> {
   await attempt(() => saveDataOwner(session));
 }
 
-/** For a session whose account key has just changed, as it does with the email address. */
+/** Follows a session whose account key has just changed, as it does with the email address. */
 export const moveMemberData = (oldKey: string, session: AuthSession): Promise<void> =>
   inTurnOfData(() => move(oldKey, session));
 

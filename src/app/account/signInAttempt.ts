@@ -24,14 +24,14 @@ export function endSignInAttempt(attempt: number): void {
   if (getShell().signInAttempt === attempt) setShell({ signInAttempt: null });
 }
 
-/** Also asks the stored session, which may have changed hands before the shell hears of it. */
+/** Asks the stored session as well, which may have changed hands before the shell hears of it. */
 export async function isSignInAttemptStillCurrent(attempt: number, accountKey: string): Promise<boolean> {
   if (!isSignInAttemptCurrent(attempt) || !accountKey) return false;
   const stored = await getSessionRaw().catch(() => null);
   return isSignInAttemptCurrent(attempt) && sessionAccountKey(stored) === accountKey;
 }
 
-/** For what follows once the session is stored. */
+/** Takes the steps that follow once the session is stored. */
 export const stepsForAccount = (attempt: number, session: AuthSession): Step =>
   stepsWhile(() => isSignInAttemptStillCurrent(attempt, sessionAccountKey(session)));
 

@@ -53,7 +53,7 @@ import { followSocket } from './socketDispatch';
 import { keepMatchPreferences } from './storedPreferences';
 import { followTabBadges, scheduleTabBadgeRefresh } from './tabBadges';
 
-/** Not while the profile of an account whose key just changed is still being moved. */
+/** False while the profile of an account whose key just changed is still being moved. */
 const hasOwnProfile = (shell: ShellState): boolean =>
   shell.userProfile !== null && profileOwnerKey(shell.userProfile) === shellAccountKey(shell);
 const hasToken = (shell: ShellState): boolean => Boolean(shell.session?.accessToken);
@@ -93,7 +93,7 @@ function returnToPlace(): void {
 
 const checkOnboardingMarker = (): Promise<void> => dropAbandonedOnboardingMarker(getShell().userProfile);
 
-/** In the order in which they do their work when the member comes back to the app. */
+/** All duties, in the order in which they do their work when the member comes back to the app. */
 const DUTIES: readonly Duty[] = [
   { start: followAccountVerdicts },
   { start: followSessionLapse },

@@ -23,7 +23,7 @@ function readAgeRange(value: unknown): AgeRange | null {
   return typeof min === 'number' && typeof max === 'number' ? { min, max } : null;
 }
 
-/** Only what was stored: the rest of the shell's preferences stays as it is. */
+/** Gives only what was stored: the rest of the shell's preferences stays as it is. */
 async function readStoredPreferences(): Promise<Partial<MatchPreferences>> {
   const stored = parseJsonRecord((await keyValueStore.getItem(KEY).catch(() => null)) ?? '');
   if (!stored) return {};

@@ -113,7 +113,7 @@ export function MainTabs() {
   );
 }
 
-/** Only taps that were meant for it change the tab. */
+/** A tab's button. It takes only taps that were meant for it. */
 const TabButton = ({ onPress, ...rest }: BottomTabBarButtonProps) => (
   <PlatformPressable {...rest} onPress={whenMeant(onPress)} />
 );

@@ -6,7 +6,7 @@ import { type ShellState, shellState } from '../shellState';
 /** How a route names its screen: in a function, so that the screen's code is evaluated when it first opens. */
 export type RouteScreen = { component: ComponentType } | { getComponent: () => ComponentType };
 
-/** For a screen that takes its properties from the shell: it is drawn again only when one of them changes. */
+/** Gives a screen its properties from the shell; it is drawn again only when one of them changes. */
 export function connect<Props extends object>(
   getScreen: () => ComponentType<Props>,
   select: (state: ShellState) => Props,

@@ -95,7 +95,7 @@ export async function setupPushNotifications(
   }
 }
 
-/** With new tokens the service has forgotten which phone belongs to the session. Never rejects. */
+/** Names the phone to the service again, which forgets it when a session gets new tokens. Never rejects. */
 export async function reregisterPushTokenAfterReissue(account: string | null): Promise<void> {
   const own = memory;
   own.registered = null;

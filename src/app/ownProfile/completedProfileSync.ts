@@ -145,7 +145,7 @@ export async function syncCompletedProfile({ force = false }: { force?: boolean 
   if (isOutdated) await syncCompletedProfile({ force: true });
 }
 
-/** For a member who is about to leave: ends when the service has heard all that it can hear now. Never rejects. */
+/** Sends what is left before a member leaves, and ends when nothing more gets through now. Never rejects. */
 export async function sendLastChanges(): Promise<void> {
   await sendLastAnswers();
   if (!hasUnsentProfilePhotos()) return;
@@ -313,7 +313,7 @@ async function refreshStatusBundle(scope: ProfileAccountScope): Promise<void> {
   await commitProfile(mergeProfileStatusBundleState(profileToChange(), bundle), {}, scope);
 }
 
-/** For a member who still sees the wizard although the service holds the profile as finished. */
+/** Leads a member out of the wizard whose profile the service holds as finished. */
 export async function restoreCompletedOnboarding(): Promise<void> {
   const shell = getShell();
   const { latestProfile } = shell;

@@ -57,7 +57,7 @@ function withDraftValues(
 const isNewOrder = (before: readonly string[], now: readonly string[]): boolean =>
   before.filter((photo) => now.includes(photo)).join() !== now.filter((photo) => before.includes(photo)).join();
 
-/** Of the whole draft, what this phone has to say: on another one, the others may have been answered since. */
+/** What this phone has to say of a draft: the rest may have been answered on another one since. */
 function newsOf(draft: OnboardingStepDraft): OnboardingDraftValues {
   // Each change of the photos has a save of its own; their mark is for the finished profile.
   const unsent = profileToChange().unsent?.filter((field) => field !== 'photos') ?? [];

@@ -23,7 +23,7 @@ export function changeProfilePhotos(change: (photos: string[]) => string[], { is
   });
 }
 
-/** From now until the service has answered, no other answer of it decides the photo list. Rejects as `send` does. */
+/** Has no other answer of the service decide the photo list until `send` has ended. Rejects as `send` does. */
 async function tellAboutPhotos(send: () => Promise<unknown>): Promise<void> {
   const scope = captureProfileScope();
   if (!scope) return;

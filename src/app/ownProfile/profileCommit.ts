@@ -32,7 +32,7 @@ const isCurrentFor = (scope: ProfileAccountScope | null, accountKey: string): sc
 export const isProfileScopeCurrent = (scope: ProfileAccountScope | null): scope is ProfileAccountScope =>
   isCurrentFor(scope, shellAccountKey());
 
-/** Also asks the stored session, which may have changed hands before the shell hears of it. */
+/** Asks the stored session as well, which may have changed hands before the shell hears of it. */
 export async function isProfileScopeStillCurrent(scope: ProfileAccountScope | null): Promise<boolean> {
   if (!isProfileScopeCurrent(scope)) return false;
   const stored = await getSessionRaw().catch(() => null);

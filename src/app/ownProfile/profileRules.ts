@@ -47,7 +47,7 @@ export const hasNonEmptyProfileValue = (value: unknown): value is string =>
 export const isCompletedServerProfileStatus = (status: unknown): boolean =>
   typeof status === 'string' && ['active', 'verification_required'].includes(status.trim().toLowerCase());
 
-/** For a lock that the phone met in a refused call. */
+/** What is known of an account whose lock showed in a refused call. */
 export const buildLockedAccountStatus = (status: string): AccountStatus => ({
   status,
   suspension_reason: null,
@@ -136,6 +136,6 @@ export function mergeProfileStatusBundleState(profile: UserProfile, bundle: Prof
 
 const FIRST_NAME_MAX_LENGTH = 30;
 
-/** Of the full name that a sign-in provider gives. */
+/** Takes the first name from the full one that a sign-in provider gives. */
 export const firstNameFromProviderName = (name: string | null | undefined): string =>
   [...((name ?? '').trim().split(/\s+/)[0] ?? '')].slice(0, FIRST_NAME_MAX_LENGTH).join('');

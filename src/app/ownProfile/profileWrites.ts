@@ -65,7 +65,7 @@ function takeOtherChanges(opened: Ledger): void {
   opened.shown = latest;
 }
 
-/** Of an account that signed out, the ledger ends with whoever still holds it. */
+/** Gives the account's ledger. That of one who signed out is never kept: it ends with whoever still holds it. */
 function openLedger(scope: ProfileAccountScope): Ledger {
   const isOpen = ledger?.scope.accountKey === scope.accountKey && ledger.scope.authGeneration === scope.authGeneration;
   if (ledger && isOpen) {
@@ -154,7 +154,7 @@ export function commitUnheard(
 export const inProfileTurn = <Result>(scope: ProfileAccountScope, send: () => Promise<Result>): Promise<Result> =>
   inTurn(`profile ${scope.authGeneration} ${scope.accountKey}`, send);
 
-/** To be called before the request. Leaves out what other writes change, so that a refusal means this one alone. */
+/** Must be called before the request. Leaves out what other writes change, so that a refusal means this one alone. */
 export function askAboutProfile(
   scope: ProfileAccountScope,
   { told = [], write }: { told?: readonly ProfileField[]; write?: ProfileWrite } = {},

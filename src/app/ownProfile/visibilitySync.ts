@@ -10,7 +10,7 @@ import type { ProfileAccountScope } from '../../services/session/authScope';
 import { isProfileScopeStillCurrent } from './profileCommit';
 import { askAboutProfile, type ProfileWrite, tellAboutProfile } from './profileWrites';
 
-/** Of an answer that is hidden and shown again, the service must hear in this order. */
+/** Sends one change after another: an answer that is hidden and shown again must not end hidden. */
 const inVisibilityTurn = <Result>(scope: ProfileAccountScope, send: () => Promise<Result>): Promise<Result> =>
   inTurn(`visibility ${scope.authGeneration} ${scope.accountKey}`, send);
 

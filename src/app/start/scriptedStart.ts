@@ -1,4 +1,4 @@
-/** For tests: a phone that a member has used before, and a service that answers by route. */
+/** A phone that a member has used before, and a service that answers by route, for tests. */
 
 import { RUDO } from '../../answers/scriptedProfile';
 import { startPhoneWith } from '../../device/scriptedDatabase';

@@ -202,7 +202,7 @@ export function endChatConversation(matchId: number): void {
   emitMatchmakingEvent({ type: 'match_removed', matchId });
 }
 
-/** For the sign-out, after the stores are emptied: what is still under way for the old account comes to nothing. */
+/** Ends all work of the old account at a sign-out, after the stores are emptied: none of it may write there again. */
 export function clearMessageCache(): void {
   prewarms.clear();
   dropAllConversations();

@@ -13,7 +13,7 @@ export interface DisplayMessage {
   id: number;
   client_id?: string | null;
   sender: 'me' | 'them';
-  /** For the member's own photo before its upload, the file on the phone. */
+  /** The text, or a photo's address; before its upload, that of the file on the phone. */
   body: string;
   message_type: string;
   media_width: number | null;
@@ -39,10 +39,10 @@ export interface OutboxItem {
   localId: number;
   /** Sent along, so that the service knows a repeat and its copy finds this one. */
   clientId: string;
-  /** For a photo the file on the phone, until its upload gives an address. */
+  /** The text, or a photo's address; until its upload gives one, that of the file on the phone. */
   body: string;
   createdAt: string;
-  /** In milliseconds; an item that nothing changed for a week is given up. */
+  /** The time of the last change in milliseconds; after a week without one the item is given up. */
   updatedAt: number;
   message_type: string;
   media_width?: number | null;

@@ -24,7 +24,7 @@ const POLL_MS = 20_000;
 const SETTLE_MS = 350;
 const TYPING_MS = 3000;
 
-/** By the list of matches: two who have just met needn't wait for the service to hear that nobody wrote yet. */
+/** Asks the list of matches: two who have just met needn't wait for the service to hear that nobody wrote yet. */
 const isKnownToBeEmpty = (matchId: number): boolean => quietly(() => getMatchSummary(matchId))?.last_message === '';
 
 export type OpenConversation = ReturnType<typeof createConversation>;
@@ -47,7 +47,7 @@ export function createConversation(matchId: number, partner: ChatPartner) {
   let isFocused = false;
   let settleTimer: ReturnType<typeof setTimeout> | undefined;
   let typingTimer: ReturnType<typeof setTimeout> | undefined;
-  /** Behind another screen or another app nobody reads. */
+  /** Whether the member sees the chat: behind another screen or another app nobody reads. */
   const isRead = () => isFocused && getAppState() === 'active';
   const markSeen = oneRunAtATime(async () => {
     if (!isRead()) return;

@@ -196,7 +196,7 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
     return isHere(messageId) || (showOlderStored(work, messageId) && isHere(messageId));
   }
 
-  /** Also asks for this message by its number, should the newest page lack it. */
+  /** Asks for the newest page and, should that lack this message, for it by its number. */
   function awaitMessage(messageId: number | null): void {
     announcedId = messageId;
     givenUpId = null;

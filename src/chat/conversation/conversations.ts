@@ -94,7 +94,7 @@ export function showOlderStored(work: ChatWork, downTo?: number): boolean {
   return older.length > 0 && changeChatMessages(work, (messages) => [...older, ...messages]);
 }
 
-/** For a chat that closes: what was read far up needn't stay in memory. */
+/** Lets go of what was read far up in a chat that closes. */
 export function releaseOlderMessages(matchId: number): void {
   const messages = getHeldMessages(matchId);
   if (!messages || messages.length <= NEWEST_COUNT) return;
@@ -153,7 +153,7 @@ function setConversation(matchId: number, conversation: Conversation | null): vo
   conversations.setState(next, true);
 }
 
-/** From here on nothing that is under way can write to the conversation. */
+/** Ends a conversation: nothing that is under way can write to it any more. */
 export function endConversation(matchId: number): void {
   lives.delete(matchId);
   setConversation(matchId, { phase: 'ended' });

@@ -39,7 +39,7 @@ export function normalizeChatSocketMessage(frame: JsonRecord): { matchId: number
   return { matchId, message };
 }
 
-/** By what two copies of one message know each other. The other person's client ids are not to be trusted. */
+/** The ids by which two copies of one message know each other. The other person's client ids are not to be trusted. */
 function marksOf({ id, sender, client_id }: DisplayMessage): (number | string)[] {
   const ownName = sender === 'me' ? client_id : null;
   if (id > 0) return ownName ? [id, ownName] : [id];

@@ -20,7 +20,7 @@ interface MessageListProps {
   conversation: OpenConversation;
   openOptions: Chat['openOptions'];
   openPhoto: Chat['openPhoto'];
-  /** In place of the list while there are no messages. */
+  /** Stands in place of the list while there are no messages. */
   empty: ReactNode;
 }
 

@@ -51,7 +51,7 @@ export function useChatViewport(messages: readonly DisplayMessage[]): ChatViewpo
   /** What is done once the list has laid out what is new. */
   const afterLayout = useRef<(() => void) | null>(null);
   const isAtEnd = useRef(true);
-  /** Until then a new message takes the view along, which may move it away from the end first. */
+  /** The time until which a new message takes the view along, which may move it away from the end first. */
   const followsUntil = useRef(0);
   const [soughtId, setSoughtId] = useState<number | null>(null);
 

@@ -34,7 +34,7 @@ export type SendOutcome = 'sent' | 'ended' | 'stale' | 'upload_again' | SendFail
 
 const MOST_LOST_UPLOADS = 3;
 
-/** By client id. */
+/** Messages on their way, by client id. */
 const underWay = new Map<string, Promise<SendOutcome>>();
 
 /**
@@ -99,7 +99,7 @@ const wasDelivered = (matchId: number, item: OutboxItem): boolean => findDeliver
 const findDelivered = (matchId: number, { clientId }: OutboxItem) =>
   readChatMessages(matchId).find(({ id, sender, client_id }) => id > 0 && sender === 'me' && client_id === clientId);
 
-/** Its upload was kept under the address that it was sent to. */
+/** Moves a sent photo to its lasting address: its upload was kept under the one that it was sent to. */
 async function keepSentPhoto(matchId: number, item: OutboxItem): Promise<void> {
   const body = item.upload_url && findDelivered(matchId, item)?.body;
   if (item.upload_url && body) await moveCachedImage(item.upload_url, body);

@@ -48,13 +48,13 @@ export function startChatOutboxBackgroundFlush(): () => void {
   };
 }
 
-/** Of the member's messages, those that nobody has yet; also what the service refused, which they may try again. */
+/** How many of the member's messages nobody has yet, with those that the service refused: they may be tried again. */
 export async function countUnsentMessages(): Promise<number> {
   const queues = await Promise.all((await listQueuedChatMatchIds()).map(loadQueuedChatMessages));
   return queues.flat().length;
 }
 
-/** For a member who is about to leave: ends when no more messages get through. */
+/** Sends what is left before the member leaves. Ends when no more messages get through. */
 export async function sendLastMessages(): Promise<void> {
   let left = Number.POSITIVE_INFINITY;
   for (let unsent = await countUnsentMessages(); unsent > 0 && unsent < left; unsent = await countUnsentMessages()) {

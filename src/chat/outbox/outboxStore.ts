@@ -20,9 +20,9 @@ const inTurnOf = <Result>(matchId: number, task: () => Promise<Result>): Promise
 type Items = readonly OutboxItem[];
 type Change = (items: Items) => Items;
 
-/** By match id, the lists that the disk refused to take: they count in place of what is stored. */
+/** The lists that the disk refused to take, by match id: they count in place of what is stored. */
 const unsaved = new Map<number, Items>();
-/** By match id, the changes that wait for a list that the disk refused to give. */
+/** The changes that wait for a list that the disk refused to give, by match id. */
 const waiting = new Map<number, Change[]>();
 
 const saveSoon = writeAgainSoon(() => {

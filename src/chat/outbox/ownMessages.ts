@@ -69,7 +69,7 @@ export async function queueOwnMessage(
   return item;
 }
 
-/** For the opening of a chat: brings its messages in step with what waits in the outbox. */
+/** Brings the messages of a chat that opens in step with what waits in the outbox. */
 export async function showQueuedMessages(matchId: number): Promise<void> {
   const work = beginChatWork(matchId);
   if (!work) return;

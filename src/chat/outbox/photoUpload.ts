@@ -9,7 +9,7 @@ import { flagsOf } from './queuedMessages';
 /** As with a send; "busy" also stands for a photo that can't be read. */
 export type UploadOutcome = 'uploaded' | 'unreached' | 'busy' | 'stale';
 
-/** By client id. */
+/** Uploads on their way, by client id. */
 const underWay = new Map<string, Promise<UploadOutcome>>();
 
 /** Brings a queued photo to the service; its message follows as the next thing. */

@@ -5,7 +5,7 @@ import { isOutboxRetryExhausted } from './outboxRetry';
 /** What is sent with an own message but not shown. */
 export type SendExtras = Pick<OutboxItem, 'opener_id' | 'sticker_id' | 'mime_type' | 'reply_to_client_id'>;
 
-/** Also for a stored message whose item was lost: the service knows it by the same client id. */
+/** Makes a message's item of the queue. One that was lost can be made again: the client id stays the same. */
 export function toOutboxItem(
   message: DisplayMessage & { client_id: string },
   ownerKey: string,

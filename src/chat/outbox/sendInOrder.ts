@@ -11,7 +11,7 @@ import { loadQueuedChatMessages } from './outboxStore';
 /** Neither refused nor given up. */
 const isWaiting = (item: OutboxItem): boolean => item.status !== 'failed' && !isOutboxRetryExhausted(item);
 
-/** Of a closed chat: the oldest message that waits, be it a photo, which holds back all that was written after it. */
+/** What a closed chat sends next: the oldest message, be it a photo, which holds back all that was written after it. */
 export const nextInBackground = (items: readonly OutboxItem[], owner: string): OutboxItem | undefined =>
   items.find((item) => isOutboxItemOwnedBy(item, owner) && isWaiting(item));
 

@@ -12,7 +12,7 @@ interface DatePickProps {
   ask: DateAsk;
   running: AskAnswer | null;
   onAnswer: (answer: AskAnswer) => void;
-  /** Of the photos, for their width and the window's height. */
+  /** The height of the photos, for their width and the window's height. */
   heightFor: (width: number, windowHeight: number) => number;
 }
 

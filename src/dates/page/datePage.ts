@@ -118,7 +118,7 @@ export function stepBack({ state }: DatePage): boolean {
 export const isChoosingPlace = (date: DateSlot, isSuggesting: boolean): boolean =>
   date.my_role === 'first' || isSuggesting;
 
-/** Also the way back to the other's place: nothing of the suggestion is left. */
+/** Begins a suggestion, or goes back to the other's place: then nothing of the suggestion is left. */
 export function suggestOtherPlace({ state }: DatePage, isSuggesting: boolean): void {
   state.setState({ isSuggesting, place: NO_PLACE });
 }

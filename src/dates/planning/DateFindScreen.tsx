@@ -31,7 +31,7 @@ interface Wish {
 
 type FindParams = Partial<Record<keyof Wish, unknown>> | undefined;
 
-/** Where the member says when they are free, so that the service finds somebody for them. */
+/** Lets a member say when they are free, so that the service finds somebody for them. */
 export function DateFindScreen({ accountKey }: DateFindScreenProps) {
   const { params } = useRoute<RouteProp<{ DateFind: FindParams }>>();
   const wish = { city: textOrEmpty(params?.city), slotAt: textOrEmpty(params?.slotAt) };
@@ -95,7 +95,7 @@ function Finder({ accountKey, wish }: DateFindScreenProps & { wish: Wish }) {
   );
 }
 
-/** From here on a list is easier searched than read. */
+/** The number of cities from which on a list is easier searched than read. */
 const MANY_CITIES = 7;
 
 interface CityStepProps {

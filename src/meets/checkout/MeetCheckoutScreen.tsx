@@ -35,7 +35,7 @@ interface CheckoutParams {
   priceLabel?: unknown;
 }
 
-/** Where a member pays for one ticket. */
+/** Lets a member pay for one ticket. */
 export function MeetCheckoutScreen({ accountKey }: { accountKey: string }) {
   const { colors } = useAppTheme();
   const { top } = useSafeAreaInsets();

@@ -17,7 +17,7 @@ interface PaymentDetailsProps {
 
 const PHONE_LABEL = 'Phone number';
 const SHORTEST_PHONE = 9;
-/** With the country's code and spaces between the groups, as phones copy it. */
+/** The length of a number with the country's code and spaces between the groups, as phones copy it. */
 const LONGEST_PHONE = 20;
 
 export function PaymentDetails({ view, onChangeMethod, onTypePhone, onPay }: PaymentDetailsProps) {

@@ -27,7 +27,7 @@ export function normalizePaynowPhone(text: string): string {
 
 export const isPaynowPhone = (phone: string): boolean => /^07\d{8}$/.test(phone);
 
-/** In dollars; null when the label names no price. */
+/** The price in dollars; null when the label names none. */
 export function amountFromLabel(label: string): number | null {
   const amount = Number(/\d+(\.\d{1,2})?/.exec(label.replaceAll(',', ''))?.[0]);
   return amount > 0 ? amount : null;
@@ -76,7 +76,7 @@ export const reconciling = (seconds = 0): Outlook => ({
   next: after('reconcile', seconds),
 });
 
-/** Until the service has said whether there is a payment, none may be started. */
+/** What holds until the service has said whether there is a payment: none may be started. */
 export const LOOKING_UP: Outlook = {
   step: 'reconciling',
   message: 'Livoza is checking for your event payment. Do not start another payment yet.',
@@ -187,7 +187,7 @@ export function afterReconciliation({ payment, paymentType, isOwn, method, repla
   return reconciling(Math.max(seconds, 6));
 }
 
-/** For as long as a request can still reach the service after the phone has given it up, or was killed. */
+/** How long, in seconds, a request can still reach the service after the phone gave it up, or was killed. */
 const START_ARRIVES_WITHIN = 30;
 
 /**

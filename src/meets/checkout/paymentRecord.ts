@@ -121,9 +121,9 @@ export interface PaymentRecords {
   /** A later state of the same payment; one that was removed stays removed. */
   update(record: PaymentRecord): Promise<void>;
   remove(record: PaymentRecord): Promise<void>;
-  /** For a member whose account key has changed. What lies under the new one stays. */
+  /** Follows a member whose account key has changed. What lies under the new one stays. */
   move(oldKey: string, newKey: string): Promise<void>;
-  /** For an account that is no more, whatever lies there. */
+  /** Deletes the record of an account that is no more, whatever it holds. */
   forget(ownerKey: string): Promise<void>;
 }
 

@@ -18,7 +18,7 @@ interface Payment {
 }
 
 export interface Script {
-  /** Of the payments in the order in which they begin; the last goes for all further ones. */
+  /** What becomes of the payments, in the order in which they begin; the last goes for all further ones. */
   fates: readonly Fate[];
   /** The first start is only written down; the gateway is asked when it comes again. */
   hearsOnly?: boolean;

@@ -19,7 +19,7 @@ export class ScriptedTime {
 
   readonly rest = (ms: number): Promise<void> => new Promise((resolve) => this.wake(resolve, ms));
 
-  /** Until nothing more follows from what has happened. */
+  /** Waits until nothing more follows from what has happened. */
   async settle(): Promise<void> {
     for (let turn = 0; turn < 40; turn += 1) await Promise.resolve();
   }
@@ -46,7 +46,7 @@ interface Trip {
   held?: number;
   there: number;
   back: number;
-  /** With the line, the phone knows at once; the request still arrives. */
+  /** What gets lost. When it is the line, the phone knows at once, and the request still arrives. */
   lost?: 'request' | 'answer' | 'line';
 }
 

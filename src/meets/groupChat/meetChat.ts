@@ -223,7 +223,7 @@ function markSending(view: MeetChat, clientId: string, isSending: boolean): void
   write(view, { unsent: unsent.map((one) => (one.clientId === clientId ? { ...one, isSending } : one)) });
 }
 
-/** In the order in which they were written, also where the first one needs a second attempt. */
+/** Sends messages in the order in which they were written, even where the first one needs a second attempt. */
 async function deliver(view: MeetChat, chatId: number, { clientId, body }: UnsentMeetMessage): Promise<void> {
   try {
     const sent = await inTurn(`meet-chat:${chatId}`, () => sendMeetChatMessage(chatId, body, clientId, view.owner));

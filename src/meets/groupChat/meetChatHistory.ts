@@ -21,7 +21,7 @@ function merge(held: readonly MeetChatMessage[], incoming: readonly MeetChatMess
   return [...byId.values()].sort((one, other) => one.id - other.id);
 }
 
-/** For one that was just sent. The answer to a late repeat may be older than what is held: its own page brings it. */
+/** Adds a message that was just sent. One that is older than all that is held comes with its own page. */
 export const withMessage = (held: MeetChatHistory, message: MeetChatMessage): MeetChatHistory =>
   held.older && message.id < (held.messages[0]?.id ?? 0)
     ? held

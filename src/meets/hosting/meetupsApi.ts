@@ -44,7 +44,7 @@ const hostedMeetup = recordOf({
   state: or(hostedState, 'over'),
   joined: or(number, 0),
   capacity: or(number, 0),
-  /** Of staff, for what became of it. */
+  /** The team's reason for what became of it. */
   reason: textOrNull,
   can_cancel: or(flag, false),
 });
@@ -76,7 +76,7 @@ export interface MeetupSuggestion {
   capacity: number;
 }
 
-/** For replies that hold nothing of use, or nothing at all. */
+/** Reads a reply that holds nothing of use, or nothing at all. */
 const nothing: Reader<unknown> = (reply) => anything(reply) ?? null;
 
 export async function suggestMeetup(suggestion: MeetupSuggestion, owner: string): Promise<void> {

@@ -49,7 +49,7 @@ const COMING: Readonly<Record<MeetListName, { title: string; text: string }>> = 
   mine: { title: 'Opening your events', text: 'Your reservations and tickets will appear here.' },
 };
 
-/** In the shape of the cards; the first one says what comes, where a card has its title. */
+/** Stands in for cards that are being loaded. The first one says what comes, where a card has its title. */
 export function MeetsSkeleton({ tab }: { tab: MeetListName }) {
   const { colors } = useAppTheme();
   const { title, text } = COMING[tab];

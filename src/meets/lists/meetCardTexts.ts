@@ -72,5 +72,5 @@ export function hostedMeetupLine({ starts_at, state, joined, capacity }: HostedM
     .join(' · ');
 }
 
-/** Only these have a page that members see. */
+/** Whether the meetup has a page that members see. */
 export const canOpenHostedMeetup = ({ state }: HostedMeetup): boolean => state === 'live' || state === 'over';

@@ -25,7 +25,7 @@ export type MeetListName = 'upcoming' | 'mine';
 export type MeetsTab = 'dates' | MeetListName;
 
 interface MeetList {
-  /** In the service's order. */
+  /** The events, in the service's order. */
   events: readonly MeetEvent[];
   /** Something was saved, or the service has been asked: what is missing now is missing there as well. */
   isLoaded: boolean;
@@ -116,7 +116,7 @@ const withEvents = (list: MeetList, events: readonly MeetEvent[]): MeetList => (
   isLoaded: true,
 });
 
-/** From the screen's coming into view until it leaves it; gives the function that ends the visit. */
+/** Keeps the lists up to date while the screen is in view. Gives the function that ends the visit. */
 export function visitMeetLists(lists: MeetLists, accountKey: string): () => void {
   showAccount(lists, accountKey);
   const refresh = () => void loadMeetLists(lists);

@@ -122,7 +122,7 @@ export const rescheduleFailedDraft = (
 
 export const clearQueuedDraft = (owner: string): Promise<void> => changeInTurn(owner, () => removeQueued(owner));
 
-/** Of this queue and of the wizard's memory: a write that is under way would come back after a sign-out's removal. */
+/** Waits for all writes of the wizard's answers: one under way would come back after a sign-out's removal. */
 export const whenDraftsWritten = (): Promise<void> => allTurnsEnded('livoza_onboarding_');
 
 /** A change of the email address changes the account key. What was queued under the new one is newer. */

@@ -58,7 +58,7 @@ async function sendAsOwner(owner: string, step: number, values: OnboardingDraftV
 
 interface Attempt {
   sent: boolean;
-  /** Of the draft that was on its way; empty when there was none. */
+  /** The version of the draft that was on its way; empty when there was none. */
   version: string;
   error?: unknown;
 }
@@ -92,7 +92,7 @@ function attemptToSend(owner: string): Promise<Attempt> {
   return attempt;
 }
 
-/** For a save that must not be overtaken by a draft which is on its way. */
+/** Waits for a draft that is on its way, so that it can't arrive after the save that follows. */
 export async function whenDraftAttemptEnded(ownerKey: string): Promise<void> {
   await attempts.get(toAccountKey(ownerKey));
 }

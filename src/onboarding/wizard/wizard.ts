@@ -177,7 +177,7 @@ function reportSoon(wizard: Wizard): void {
   wizard.reportTimer = setTimeout(() => reportNow(wizard), REPORT_AFTER_MS);
 }
 
-/** With what another phone added or took out; this one's own changes of the list may be newer than the profile. */
+/** The photos, with what another phone added or took out. This one's own changes may be newer than the profile. */
 function photosAfter({ state, expected, photos: { removed } }: Wizard, stored: readonly string[]): string[] {
   const { answers, queue } = state.getState();
   if (stored.join() === expected.photos.join()) return answers.photos;
@@ -233,5 +233,5 @@ export function saveStep(
   return wizard.shell.onStepDraftSave({ step: place, values, trigger });
 }
 
-/** For a save whose end nobody waits for: its refusal is found again by the checks of the launch. */
+/** Saves a step without waiting for the end: a refusal is found again by the checks of the launch. */
 export const saveStepBehind = (...save: Parameters<typeof saveStep>): void => void saveStep(...save).catch(() => {});

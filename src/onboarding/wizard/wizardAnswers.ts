@@ -43,7 +43,7 @@ export const NOT_LISTED = 'Other';
 export const hasSchool = ({ university }: Pick<WizardAnswers, 'university'>): boolean =>
   !['', NOT_LISTED].includes(university.trim());
 
-/** Also one that nobody can have: the step then says so. */
+/** Reads even a birthday that nobody can have: the step then says so. */
 function parseBirthday(text: string | undefined): BirthdayValue | null {
   const parts = (text ?? '').split('-').map((part) => Number.parseInt(part, 10));
   const [year, month, day] = parts;

@@ -10,7 +10,7 @@ const NO_LOCATION = { location: null, locationPermission: 'denied' } as const;
 
 const isHere = (wizard: Wizard): boolean => wizard.isOpen && currentStep(wizard) === 'location';
 
-/** Where the phone is, as the service names the place; nothing when that can't be told. */
+/** The place where the phone is, as the service names it; null when that can't be told. */
 async function findPlace(): Promise<StructuredLocation | null> {
   const position = await settleWithin(getCurrentPosition(), POSITION_LIMIT_MS);
   return (position && (await updateCurrentLocation(position.latitude, position.longitude))) ?? null;
@@ -47,7 +47,7 @@ export const takeCurrentLocation = (wizard: Wizard): Promise<void> =>
     refuse(wizard);
   });
 
-/** Where the phone may tell the place already, nobody has to press for it. */
+/** Looks for the place without a press of the member, where the phone may tell it already. */
 export async function locateQuietly(wizard: Wizard): Promise<void> {
   if (wizard.state.getState().answers.locationPermission === 'granted') return;
   await whileLocating(wizard, async () => {

@@ -32,7 +32,7 @@ export function remember({ state, isOpen }: Wizard, change: Partial<Remembered>)
   inTurn(key, () => keyValueStore.setItem(key, JSON.stringify(remembered))).catch(() => {});
 }
 
-/** To be waited for before anything is remembered. */
+/** Brings back what the wizard remembered. Wait for it before anything new is remembered: that would write over it. */
 export async function recall({ state }: Wizard): Promise<void> {
   const stored = memory(parseJson(await keyValueStore.getItem(storageKey()).catch(() => null)));
   if (stored) state.setState(stored);

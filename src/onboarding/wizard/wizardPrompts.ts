@@ -44,7 +44,7 @@ export function savePrompt(wizard: Wizard): void {
   endWriting(wizard, texts);
 }
 
-/** Its words stand there again when the member opens it: that is how an answer is changed. */
+/** Removes an answer. Its words stand there again when the member opens the question: that is how one is changed. */
 export function removePrompt(wizard: Wizard, question: string): void {
   const { prompts } = wizard.state.getState().answers;
   const removed = prompts.find((prompt) => prompt.question === question);

@@ -45,7 +45,7 @@ export function skipStep(wizard: Wizard, step: WizardStep, change: Partial<Wizar
   leaveStep(wizard, step);
 }
 
-/** From the review to an answer, and back to the review from there. */
+/** Goes from the review to an answer; from there, the way leads back to the review. */
 export function mendStep(wizard: Wizard, step: WizardStep): void {
   goToStep(wizard, stepNumber(step));
   wizard.state.setState({ mending: 'from review' });

@@ -8,7 +8,7 @@ export interface Grid {
   columns: number;
   /** How many places are to be had. */
   count: number;
-  /** From one tile to the next. */
+  /** The distance from one tile to the next. */
   stepX: number;
   stepY: number;
 }

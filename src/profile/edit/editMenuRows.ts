@@ -51,7 +51,7 @@ interface MenuFacts extends Pick<EditorState, 'profile' | 'answers'> {
   mySong: MySongState;
 }
 
-/** In groups of what belongs together. */
+/** The menu's rows, in groups of what belongs together. */
 export function editMenuGroups({ profile, answers, completion, mySong }: MenuFacts): EditMenuItem[][] {
   const missing = new Set(completion.missingItems.map(({ key }) => key));
   const row = (

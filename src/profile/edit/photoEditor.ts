@@ -23,7 +23,7 @@ interface PhotoEditorState {
 export interface PhotoEditor {
   state: StoreApi<PhotoEditorState>;
   list: OwnPhotoList;
-  /** For what leads out of the editor. */
+  /** Leads out of the editor, to the privacy settings. */
   openPrivacy: () => void;
   isOpen: boolean;
   checks: number;

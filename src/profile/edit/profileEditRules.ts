@@ -11,7 +11,7 @@ export const PROFILE_EDIT_SAVE_FAILED_MESSAGE =
   "Your latest changes weren't saved. Check your connection and try again.";
 
 export interface ProfileEditIssue {
-  /** Of the editor. */
+  /** The editor's section in which it can be mended. */
   section: 'name_bio' | 'interests' | 'university' | 'prompts';
   message: string;
 }

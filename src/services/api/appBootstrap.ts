@@ -56,7 +56,7 @@ async function loadBootstrap(): Promise<AppBootstrap> {
   });
 }
 
-/** To be called before the request: what the member changes and other calls bring until the reply comes is newer. */
+/** Must be called before the request: what the member changes and other calls bring until the reply comes is newer. */
 function prepareSeeds(scope: AuthSessionScope): (reply: AppBootstrap) => void {
   const seedOf = (path: string) => {
     const generation = getCacheGeneration(path);

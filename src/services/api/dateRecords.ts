@@ -77,9 +77,9 @@ export const dateSlot = recordOf({
   slot_label: words,
   city: words,
   place: or(datePlace, null),
-  /** To pick from. */
+  /** The places to pick from. */
   places: listOrEmpty(datePlace),
-  /** By the second of the two, in place of the first one's. */
+  /** The second member's suggestion, in place of the first one's pick. */
   suggested_place: or(datePlace, null),
   can_suggest_place: truth,
   answer_by: textOrNull,
@@ -98,7 +98,7 @@ export const dateSlot = recordOf({
   invited_by_me: truth,
   /** How it ended; null while that is open. */
   outcome: (value) => (value === null ? null : String(value ?? '')),
-  /** For the second date. */
+  /** The times on offer for a second date. */
   plan_slots: listOrEmpty(dateTimeOption),
 });
 
@@ -170,7 +170,7 @@ export const dateInviteOptions = recordOf({
   cities: listOrEmpty(text),
   default_city: words,
   slots: listOrEmpty(dateTimeOption),
-  /** By city. */
+  /** The places to meet, by city. */
   places: (value): Record<string, DatePlace[]> =>
     isJsonRecord(value)
       ? Object.fromEntries(Object.entries(value).map(([city, places]) => [city, listOrEmpty(datePlace)(places)]))

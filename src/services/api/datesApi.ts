@@ -57,7 +57,7 @@ export const fetchDateSlots = (owner: string): Promise<DateSlotsState> =>
 export const fetchDateAsk = (askId: number, owner: string) =>
   ask(`/asks/${askId}`, { owner, fallback: NOT_LOADING, read: dateAskLookup });
 
-/** With the entry of the person who was picked, if one was. */
+/** `entryId` is the entry of the person who was picked, if one was. */
 export const answerDateAsk = (askId: number, yes: boolean, owner: string, entryId: number | null = null) =>
   ask(`/asks/${askId}`, {
     owner,

@@ -75,7 +75,7 @@ const verifiedRecord = recordOf({}, verifiedFlags);
 
 type VerifiedFlags = Read<typeof verifiedRecord>;
 
-/** Where the status can't be had, the profile knows it as well. */
+/** Asks the profile where the status can't be had: it knows them as well. */
 async function fetchVerifiedFlags(): Promise<VerifiedFlags> {
   try {
     return await getEmailVerificationStatus();

@@ -14,7 +14,7 @@ import {
 import { askService, imageForm, queryOf, tellService } from '../requests/serviceCalls';
 import { type UploadSession, uploadSession } from './photoApi';
 
-/** In the order in which they are offered. */
+/** The reactions, in the order in which they are offered. */
 export const CHAT_REACTION_EMOJIS = ['\u2764\uFE0F', '\u{1F602}', '\u{1F62E}', '\u{1F622}', '\u{1F525}', '\u{1F440}'];
 
 export const replyPreview = recordOf({ id: number, sender_id: number, body: or(text, '') });
@@ -52,7 +52,7 @@ export interface MessagePage {
   limit?: number;
   beforeId?: number;
   sinceId?: number;
-  /** Also older messages whose reactions changed since this time; only together with `sinceId`. */
+  /** Brings older messages too, if their reactions changed since this time; only together with `sinceId`. */
   reactionsSince?: string | null;
 }
 
@@ -98,7 +98,7 @@ export const fetchMessage = (matchId: number, messageId: number): Promise<Server
   });
 
 export interface MessageExtras {
-  /** By it the service knows a message that is sent again. */
+  /** The phone's name for the message, by which the service knows one that is sent again. */
   client_id?: string;
   reply_to_id?: number;
   message_type?: string;

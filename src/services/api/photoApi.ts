@@ -37,10 +37,10 @@ export type MyPhoto = Read<typeof myPhoto>;
 
 export const uploadSession = recordOf({ upload_id: number, upload_url: text });
 
-/** Where a file may be put, and the name under which it is taken over afterwards. */
+/** The address to which a file may be uploaded, and the number under which it is taken over afterwards. */
 export type UploadSession = Read<typeof uploadSession>;
 
-/** In their order; the first is the main photo. */
+/** The member's photos in their order; the first is the main one. */
 export const fetchMyPhotos = (): Promise<MyPhoto[]> =>
   askService(PHOTOS, { failure: rawDetailOr('Failed to load photos'), read: listOf(myPhoto) });
 
@@ -80,7 +80,7 @@ const STILL_UPLOADING = 'photo still uploading';
 const NOT_ARRIVED = [STILL_UPLOADING, 'upload not found in storage yet'];
 const PASSING_DETAILS = [...NOT_ARRIVED, 'storage service is temporarily unavailable'];
 const PASSING_STATUSES = [408, 423, 425, 429];
-/** Of a gate before the service, or of a session that has ended: neither knows what became of an earlier try. */
+/** Answers of a gate before the service, or of an ended session: neither knows what became of an earlier try. */
 const BLIND_STATUSES = [401, 502, 503, 504];
 
 /**

@@ -82,7 +82,7 @@ const selfiePrecheck = recordOf(
 );
 
 export interface SelfiePrecheckResult {
-  /** Where the service keeps the selfie. */
+  /** The address under which the service keeps the selfie. */
   url: string;
   faceDetected: boolean;
   profileVerificationPrechecked: boolean;

@@ -16,7 +16,7 @@ const POLICIES: readonly (readonly [pathPart: string, policy: ApiCachePolicy])[]
 ];
 const DEFAULT_POLICY: ApiCachePolicy = { ttlMs: 10_000, swrMs: 5_000 };
 
-/** Of a path, or of the key made from it. */
+/** How long a reply stays fresh, by its path or the key made from it. */
 const policyOf = (path: string): ApiCachePolicy =>
   POLICIES.find(([part]) => path.includes(part))?.[1] ?? DEFAULT_POLICY;
 

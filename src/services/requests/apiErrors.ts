@@ -4,7 +4,7 @@ import { getErrorMessage, getResponseDetail, TIMED_OUT, UNREACHABLE } from './er
 
 /** The service refused a call, or its reply can't be read. The message can be shown as it stands. */
 export class ApiError extends Error {
-  /** Of a refusal only. */
+  /** The status of a refusal; none when no answer came. */
   readonly status: number | undefined;
   /** The service's own words; empty when there are none to show. */
   readonly detail: string;
@@ -63,14 +63,14 @@ export async function toApiError(response: Response, { fallback, words }: Failur
   return new ApiError(message, response.status, await getResponseDetail(response));
 }
 
-/** For the removal of what may be gone already. */
+/** Lets the removal of something pass that is gone already. */
 export function ignoreNotFound(error: unknown): void {
   if (!(error instanceof ApiError && error.status === 404)) throw error;
 }
 
 const TRANSPORT_TEXTS = [UNREACHABLE, TIMED_OUT].map((text) => text.toLowerCase());
 
-/** Of an image that didn't get through, the member reads more than that the server is out of reach. */
+/** Tells that it is an image which didn't get through, and not only that the server is out of reach. */
 function toImageError(error: unknown, fallback: string): Error {
   const message = getErrorMessage(error);
   const words = message.trim().toLowerCase();

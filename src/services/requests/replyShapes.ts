@@ -48,7 +48,7 @@ export const listOrEmpty =
   (value: unknown): Row[] =>
     listOf(read)(value) ?? [];
 
-/** For rules that must get along with whatever a phone has stored: what is of another type counts as empty. */
+/** Reads what a phone has stored, whatever that is: what isn't a text counts as empty. */
 export const textOrEmpty = or(text, '');
 export const listed = listOrEmpty(anything);
 export const recordOrEmpty = (value: unknown): JsonRecord => (isJsonRecord(value) ? value : {});

@@ -7,7 +7,7 @@ export interface ServiceCall extends Pick<AuthFetchInit, 'headers' | 'timeoutMs'
   method?: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
   /** A form, or what becomes a JSON text: members without a value are not sent. */
   body?: object;
-  /** In place of a time-out for each attempt, one for all of them together. */
+  /** One time-out for all attempts together, in place of one for each. */
   totalTimeoutMs?: number;
   failure: FailureText;
 }
@@ -30,7 +30,7 @@ async function send(path: string, { failure, body, totalTimeoutMs, ...init }: Se
   return response;
 }
 
-/** For calls whose reply holds nothing of use. */
+/** Makes a call whose reply holds nothing of use. */
 export async function tellService(path: string, call: ServiceCall): Promise<void> {
   await send(path, call);
 }

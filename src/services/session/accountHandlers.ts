@@ -33,7 +33,7 @@ export function showAccountLock(kind: AccountLockKind): void {
   }
 }
 
-/** Not awaited: the handler's own status call may meet the verdict that it was called for. */
+/** Nobody waits for the recheck: its own status call may meet the verdict that it was called for. */
 export function requestStatusRecheck(): void {
   void (async () => handlers.accountStatusRecheck?.())().catch(() => {});
 }

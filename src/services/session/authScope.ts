@@ -64,7 +64,7 @@ export const getCurrentAuthSessionScope = (): AuthSessionScope | null => authSes
 
 export const invalidateAuthSessionScope = (): void => authSessionTracker.invalidate();
 
-/** With a session, also a missing one: current for that session. Without: for whoever is signed in. */
+/** Asks about the given session, be it null for none; left out, about whoever is signed in. */
 export function isAuthSessionScopeCurrent(scope: AuthSessionScope, session?: AuthSession | null): boolean {
   const accountKey =
     session === undefined ? (authSessionTracker.current()?.accountKey ?? '') : sessionAccountKey(session);

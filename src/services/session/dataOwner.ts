@@ -45,13 +45,13 @@ export function isOwnerOf({ accountKey, subject }: DataOwner, session: AuthSessi
 export const saveDataOwner = (session: AuthSession): Promise<void> =>
   keyValueStore.setItem(OWNER_KEY, JSON.stringify(ownerOf(session)));
 
-/** For a session that an earlier version stored: it kept no note. */
+/** Notes whose data the phone holds where an earlier version stored the session: it kept no note. */
 export async function noteDataOwner(session: AuthSession): Promise<void> {
   const { owner } = await readDataHolding();
   if (!owner) await saveDataOwner(session);
 }
 
-/** Before the first step of a sign-out: if the app is closed in its middle, the next start goes on with it. */
+/** Notes a sign-out before its first step: if the app is closed in its middle, the next start goes on with it. */
 export const markLeaving = (): Promise<void> =>
   keyValueStore
     .setItem(LEAVING_KEY, '1')

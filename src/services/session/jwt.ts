@@ -32,7 +32,7 @@ const readTime = (value: unknown): number =>
 /** The token that came last, and when it ends by the phone's own clock. */
 let newest = { accessToken: '', endsAt: 0 };
 
-/** By a clock that is some hours ahead each new token would have expired, and every call would begin with a refresh. */
+/** Measures a token's life from its arrival: by a clock that is hours ahead, each new one would have expired. */
 export function noteNewAccessToken(accessToken: string): void {
   const { iat, exp } = decodeJwtPayload(accessToken) ?? {};
   const lifetime = readTime(exp) - readTime(iat);

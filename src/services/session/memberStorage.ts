@@ -29,7 +29,7 @@ export async function renameEntries(rename: (name: string) => string | null): Pr
   await keyValueStore.multiRemove(oldNames);
 }
 
-/** For a member whose email address changed. */
+/** Follows a member whose email address changed. */
 export async function moveMemberEntries(oldEmail: string, newEmail: string): Promise<void> {
   const [oldEnd, newEnd] = [oldEmail, newEmail].map((email) => `:${encodeURIComponent(toAccountKey(email))}`) as [
     string,

@@ -11,7 +11,7 @@ const SEEN_MARK = /^livoza_(?:\w+_seen(?:_v1)?|date_moment_v1):/;
 
 export const isSeenMark = (name: string): boolean => SEEN_MARK.test(name);
 
-/** With the email address the account's key changes. */
+/** Follows an account whose key changed, as it does with the email address. */
 export const moveSeenMarks = (oldKey: string, newKey: string): Promise<void> =>
   renameEntries((name) => {
     const mark = SEEN_MARK.exec(name)?.[0];
@@ -19,7 +19,7 @@ export const moveSeenMarks = (oldKey: string, newKey: string): Promise<void> =>
     return rest === oldKey || rest?.startsWith(`${oldKey}:`) ? mark + newKey + rest.slice(oldKey.length) : null;
   });
 
-/** For an account that is no more. Some marks lie under its key, others under its email address. */
+/** Deletes the marks of an account that is no more. Some lie under its key, others under its email address. */
 export async function forgetSeenMarks(session: AuthSession): Promise<void> {
   const names = [sessionAccountKey(session), toAccountKey(session.email)].filter(Boolean);
   const owners = names.flatMap((name) => [name, encodeURIComponent(name)]);

@@ -17,17 +17,17 @@ interface ServerLogout {
   refreshToken: string;
   deviceId: string;
   pushToken: string | null;
-  /** Also names it. */
+  /** When the member left; it also tells one sign-out from another. */
   leftAt: number;
 }
 
 const PLACES = ['livoza_server_logout_1', 'livoza_server_logout_2', 'livoza_server_logout_3'];
-/** By then the service has ended the session itself. */
+/** How long a sign-out waits to be told: after that the service has ended the session itself. */
 const KEEP_MS = 30 * 24 * 60 * 60 * 1000;
 
 const underWay = new Map<number, Promise<void>>();
 
-/** To be called before the session is deleted. Resolves when the phone will remember it; the service is told meanwhile. */
+/** Must be called before the session is deleted. Resolves when the phone has noted it; the service is told meanwhile. */
 export async function logOutOnServer(session: AuthSession, pushToken: string | null): Promise<void> {
   const { accessToken, refreshToken, deviceId } = session;
   const accountKey = sessionAccountKey(session);

@@ -2,7 +2,7 @@ import { type JsonRecord, parseJsonRecord } from '../jsonRecord';
 
 /** The stored login session. */
 export interface AuthSession {
-  /** For an account without an email address, its account key. */
+  /** The account's key where it has no email address. */
   email: string;
   username: string | null;
   accountKey: string;

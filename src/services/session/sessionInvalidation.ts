@@ -8,7 +8,7 @@ import { clearSession, getSessionRaw } from './sessionStore';
 
 export interface RefusedSession {
   session: AuthSession;
-  /** Of the sign-in that the refused call was made for. */
+  /** The sign-in that the refused call was made for. */
   scope: AuthSessionScope | null;
   verdict: 'account' | 'token';
 }

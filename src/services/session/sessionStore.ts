@@ -228,7 +228,7 @@ export async function isSessionExpired(): Promise<boolean> {
   return lastAuthAt !== null && Date.now() - lastAuthAt > SESSION_LAPSE_MS;
 }
 
-/** Only a certain yes counts: the start-up asks before it waits for the service. */
+/** Whether the phone is online for certain: the start-up asks before it waits for the service. */
 export async function isDeviceOnline(): Promise<boolean> {
   const network = await getNetworkState().catch(() => null);
   return network?.isInternetReachable === true;
