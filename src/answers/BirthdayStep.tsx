@@ -10,7 +10,7 @@ export interface BirthdayStepProps {
   dob: BirthdayValue | null;
   dobAge: number;
   onChange: (birthday: BirthdayValue) => void;
-  /** Under a label of the caller's own. */
+  /** The caller has a label of its own above it. */
   compact?: boolean;
 }
 

@@ -34,7 +34,7 @@ export function countPhotos(photos: readonly string[], queue: Queue): PhotoCount
   return counts;
 }
 
-/** As the profile lists them: by their hosted addresses as soon as there are any. */
+/** The photos as the profile lists them: by their hosted addresses as soon as there are any. */
 export const toDraftPhotos = (photos: readonly string[], queue: Queue): string[] =>
   normalizeStoredProfilePhotoUrls(photos.map((photo) => queueItemOf(photo, queue)?.remoteUrl ?? photo));
 

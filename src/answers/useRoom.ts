@@ -2,7 +2,7 @@ import { useWindowDimensions } from 'react-native';
 import { useKeyboardVisible } from '../ui/useKeyboardVisible';
 
 const SHORT_WINDOW = 640;
-/** Less than any phone has without a keyboard. */
+/** The height below which a window must share its room with a keyboard: no phone has less without one. */
 const TYPING_WINDOW = 400;
 
 /** How much height a step has: beside an open keyboard, only what is being written counts. */

@@ -23,7 +23,7 @@ import { UpdateOnOpen } from './updates/UpdateOnOpen';
 const FONT_WAIT_MS = 4_000;
 const SPLASH_WAIT_MS = 2_000;
 
-/** Once in a run of the app: a tree that mounts afresh after a crash finds no splash over it. */
+/** The splash goes once in a run of the app: a tree that mounts afresh after a crash finds none over it. */
 let isSplashGone = false;
 
 function removeSplash(): void {
@@ -114,7 +114,7 @@ export function AppContent() {
   );
 }
 
-/** Over everything. While a member is leaving, the screens under it must not be used any more. */
+/** Lies over everything: while a member is leaving, the screens under it must not be used any more. */
 function Spinner() {
   const { colors } = useAppTheme();
   return (

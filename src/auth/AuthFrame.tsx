@@ -43,14 +43,14 @@ export interface AuthFrameProps {
   icon?: IconName;
   /** The icon's colour tells how things stand. */
   tone?: 'accent' | 'success' | 'warning' | 'danger';
-  /** Without it there is no way back. The phone's own back button does the same. */
+  /** The way back, which the phone's own back button takes too. None: there is no way back. */
   onBack?: () => void;
   backLabel?: string;
   /** The way back is closed for now. */
   disabled?: boolean;
   /** Suits screens without fields: the head is larger, and the card within the thumb's reach. */
   lowCard?: boolean;
-  /** Below the card. */
+  /** What stands below the card. */
   footer?: ReactNode;
   /** Stays in sight at the bottom, however long the rest is. */
   pinned?: ReactNode;
@@ -171,7 +171,7 @@ function BackArrow({ label, onPress, disabled }: BackArrowProps) {
   );
 }
 
-/** Below it the head is small: the way on under the card must be in sight. */
+/** The height of a window below which the head is small: the way on under the card must be in sight. */
 const SHORT_WINDOW = 640;
 
 const styles = StyleSheet.create({

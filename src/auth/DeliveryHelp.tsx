@@ -12,7 +12,7 @@ interface DeliveryHelpProps {
   gate: EmailGate;
   state: EmailGateState;
   view: EmailVerificationView;
-  /** Between the words and the ways out. */
+  /** What stands between the words and the ways out. */
   children?: ReactNode;
 }
 

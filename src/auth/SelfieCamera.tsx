@@ -104,7 +104,7 @@ function NoCamera({ onRetry }: { onRetry: () => void }) {
 
 const HEADER = control.icon + 2 * space.sm;
 const GUIDE = { width: 248, height: 332 };
-/** Between the two lines of the guide. */
+/** The room between the two lines of the guide. */
 const LINE_GAP = 16;
 
 /** The outline of a face: an oval that is narrower at the chin. */

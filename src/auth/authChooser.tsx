@@ -66,9 +66,9 @@ interface ChooserFrameProps {
   title: string;
   subtitle: string;
   social: ReturnType<typeof useSocialSignIn>;
-  /** Even where no button of another house stands above them. */
+  /** Shows the terms even where no button of another company stands above them. */
   alwaysShowsTerms?: boolean;
-  /** Below the card. */
+  /** What stands below the card. */
   links: ReactNode;
   /** The other ways in. */
   children: ReactNode;

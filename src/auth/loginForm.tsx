@@ -18,7 +18,7 @@ interface LoginFormProps {
   onLogin: (password: string) => Promise<void>;
   /** The way out for whoever forgot the password. */
   recovery: { label: string; onPress: () => void };
-  /** Between the fields and the button. */
+  /** What stands between the fields and the button. */
   children?: ReactNode;
 }
 

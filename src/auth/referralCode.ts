@@ -42,7 +42,7 @@ export interface InviteCodes {
   fromLink: string | null;
 }
 
-/** Before a sign-up: what the member typed goes before the link's code. */
+/** Offers the invite code of a sign-up: what the member typed goes before the link's. */
 export async function offerInviteCode({ typed, fromLink }: InviteCodes): Promise<void> {
   const code = normalizeReferralCode(typed) ?? fromLink;
   await (code ? storePendingReferralCode(code) : clearPendingReferralCode()).catch(() => {});
@@ -50,7 +50,7 @@ export async function offerInviteCode({ typed, fromLink }: InviteCodes): Promise
 
 export const isReferralCodeRefusal = (message: string): boolean => message.toLowerCase().includes('referral code');
 
-/** After the service refused the offered code: what the form has left, and what it tells the member. */
+/** Takes back a code that the service refused, and gives what the form has left and what it tells the member. */
 export async function withdrawInviteCode({
   typed,
   fromLink,

@@ -66,7 +66,7 @@ interface SignupFormProps {
   ready: boolean;
   submitLabel: string;
   onSubmit: () => void;
-  /** Between the fields and the terms. */
+  /** What stands between the fields and the terms. */
   notice?: ReactNode;
   /** A way out of what the message says; comes and goes with it. */
   offer?: ReactNode;

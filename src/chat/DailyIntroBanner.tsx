@@ -12,7 +12,7 @@ interface DailyIntroBannerProps {
   onReply: () => void;
 }
 
-/** Above a conversation that Daily began and the member may still turn down. */
+/** Stands above a conversation that Daily began and the member may still turn down. */
 export function DailyIntroBanner({ name, isDeclining, onDecline, onReply }: DailyIntroBannerProps) {
   const { colors } = useAppTheme();
   return (

@@ -72,7 +72,7 @@ export function createChatDraft(matchId: number) {
   let isLoaded = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
   const isSameMember = whileSameMember();
-  /** Before the stored text has come there is nothing that may replace it; a sign-out closes the chat after its wipe. */
+  /** Saves nothing before the stored text has come, which it would replace, nor after the wipe of a sign-out. */
   const save = (): void => {
     clearTimeout(timer);
     if (isLoaded && isSameMember()) void saveChatDraft(matchId, text);

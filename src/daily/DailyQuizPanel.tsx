@@ -14,7 +14,7 @@ import type { DailyState } from './dailyState';
 
 const TURN_MS = 220;
 const TURN_DISTANCE = 36;
-/** Below it everything stands closer: each question fits without scrolling. */
+/** The height of a window below which everything stands closer: each question fits without scrolling. */
 const SHORT_WINDOW = 640;
 
 type Question = NonNullable<DailyState['quiz']>['questions'][number];

@@ -14,7 +14,7 @@ import {
 import { askForToday, askFresh, type DailyDay, holdToday, isQuizDone, staysQuiet } from './dailyState';
 import { saveDailyQuiz } from './dailyStore';
 
-/** So long the member sees what they chose. */
+/** How long the member sees what they chose. */
 const ADVANCE_MS = 280;
 
 interface ReceivedQuiz {

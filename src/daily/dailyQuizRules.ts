@@ -9,7 +9,7 @@ export interface QuizProgress {
   index: number;
 }
 
-/** Those that the quiz asks for and offers. */
+/** The answers that the quiz asks for and offers. */
 export function sanitizeDailyQuizAnswers(
   quiz: DailyQuiz | null | undefined,
   answers: QuizAnswers | null | undefined,
@@ -36,7 +36,7 @@ export const clampQuizIndex = ({ questions }: DailyQuiz, index: unknown): number
     : 0;
 
 interface FreshQuiz {
-  /** As the service just sent it. */
+  /** The quiz as the service just sent it. */
   quiz: DailyQuiz;
   /** The quiz is finished, be it on another phone. */
   isDone: boolean;

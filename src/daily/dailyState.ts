@@ -74,7 +74,7 @@ export function createDailyDay(ageRange: AgeRange, load: (day: DailyDay) => Prom
 export const isQuizDone = ({ quiz, today }: Pick<DailyState, 'quiz' | 'today'>): boolean =>
   Boolean(quiz?.completed || today?.quiz_completed);
 
-/** Those that wait for the member. One that is being answered is back when the service refuses. */
+/** The introductions that wait for the member. One that is being answered is back when the service refuses. */
 export const waitingIntroductions = ({ today, leaving }: Pick<DailyState, 'today' | 'leaving'>): DailyIntroduction[] =>
   (today?.introductions ?? []).filter(({ id, status }) => status === 'pending' && !leaving.includes(id));
 

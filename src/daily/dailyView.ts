@@ -7,7 +7,7 @@ export type DailyView =
 const isMissing = (view: DailyView): boolean =>
   view === 'nothingSaved' || view === 'quizMissing' || view === 'peopleMissing';
 
-/** There is a saved day to speak of; what stands in the place of a missing one says itself why. */
+/** Whether a saved day is shown: what stands in the place of a missing one says itself why. */
 export const isOfSavedDay = (view: DailyView): boolean => view !== 'loading' && !isMissing(view);
 
 /** What the phone has kept shows at once; that something is missing is only said once the service has been asked. */

@@ -31,7 +31,7 @@ function createList() {
   };
 }
 
-/** Whoever takes the place of an answered person is seen from the top, and not answered by a second tap. */
+/** Has the person after an answered one seen from the top, and not answered by a second tap. */
 export function useNextFromTop() {
   const inset = useSafeAreaInsets().top;
   const [list] = useState(createList);

@@ -7,7 +7,7 @@ import { useAppTheme } from '../ui/ThemeProvider';
 import { control, GUTTER, space } from '../ui/tokens';
 import { useRoomBelow } from '../ui/useRoomBelow';
 
-/** Below the field that is written in, the places that fit stay in sight. */
+/** The room below the field that is written in, so that the places that fit stay in sight. */
 const ROOM_FOR_PICKS = control.heightCompact + 2 * space.md;
 
 interface StepFrameProps extends Pick<ComponentProps<typeof KeyboardAwareScrollView>, 'refreshControl'> {

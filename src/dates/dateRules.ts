@@ -26,7 +26,7 @@ const QUICK_PICKS_SHOWN = 6;
 
 interface VisiblePicks {
   shown: readonly DatePlace[];
-  /** There are more behind a button. */
+  /** Further places stand behind a button. */
   isShortened: boolean;
 }
 
@@ -56,7 +56,7 @@ export function phoneLink(phone: string): string | null {
   return digits ? `tel:${/^\D*\+/.test(phone) ? '+' : ''}${digits}` : null;
 }
 
-/** Both have agreed, and the date lies ahead. */
+/** Whether both have agreed and the date lies ahead. */
 export const isDateLive = ({ status, stage }: DateSlot): boolean =>
   status === 'on' && (stage === 'on' || stage === 'confirm');
 
@@ -129,7 +129,7 @@ export function dateMomentFor(date: DateSlot): DateMomentKind | null {
   return my_role === 'first' && kind === 'pool' ? 'found' : null;
 }
 
-/** When an answer is due; null when it is too late, or when nobody can tell. */
+/** The time at which an answer is due; null when it is too late, or when nobody can tell. */
 function answerDue({ answer_by }: DateSlot, now: number): number | null {
   if (!answer_by) return Number.POSITIVE_INFINITY;
   const due = readServiceTime(answer_by)?.getTime() ?? 0;

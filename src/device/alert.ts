@@ -6,7 +6,7 @@ import { coverSystemAlerts, isAlertOpen, showSystemAlert } from './systemAlert';
 let isCovered = false;
 let waiting: AlertRequest[] = [];
 
-/** It came since the member is back. One that they left standing has been seen, and may have gone with the app's window. */
+/** The open alert came since the member is back. An older one was seen, and may have gone with the app's window. */
 let isUnread = false;
 
 /** Waits for the member. Android loses an alert that is asked for while the app isn't in front. */

@@ -3,9 +3,9 @@ export interface SoundStatus {
   playing: boolean;
   /** The sound can be played from where it stands. */
   loaded: boolean;
-  /** It has just played to its end. */
+  /** The sound has just played to its end. */
   finished: boolean;
-  /** It can't be played. */
+  /** The sound can't be played. */
   failed: boolean;
   positionMs: number;
   /** 0 while unknown. */
@@ -26,7 +26,7 @@ export interface SoundPlayer {
   seekTo(positionMs: number): Promise<void>;
   /** From 0 to 1. */
   setVolume(volume: number): void;
-  /** It reports nothing more and can't be used again. */
+  /** Ends the player: it reports nothing more and can't be used again. */
   release(): void;
 }
 

@@ -9,7 +9,7 @@ const isSheetOpen = (): boolean =>
     (sheet) => getComputedStyle(sheet).pointerEvents !== 'none',
   );
 
-/** As on a phone, what lies over the app has it first; an alert waits for its answer. False when nothing took it. */
+/** Presses the phone's back button. What lies over the app has it first; an alert stays. False when nothing took it. */
 export function pressBack(): boolean {
   if (isAlertOpen()) return true;
   if (isSheetOpen()) {

@@ -1,6 +1,6 @@
 /** The icons that the app can show itself with on the phone. Each call may throw. */
 export interface LauncherIcons {
-  /** Those beside the standard one. */
+  /** The icons beside the standard one. */
   getAvailableIcons(): string[];
   getActiveIcon(): string | null;
   /** The system may close the app. */

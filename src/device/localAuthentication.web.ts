@@ -1,7 +1,7 @@
 import { getAppState } from './appState';
 import { behindSystemPage, logToPhone, steering, untilAnswered } from './steering';
 
-/** On a phone the answer passes through another thread: the app is back in front a moment before it. */
+/** How much later than the app's return the answer comes: on a phone it passes through another thread. */
 const ANSWER_LATE_MS = 50;
 
 /** Settles the open question. */

@@ -21,6 +21,6 @@ export interface SnapWheelProps {
   onChooseRow: (row: number) => void;
   /** The member takes hold of the wheel. */
   onGrab: () => void;
-  /** It has come to rest. */
+  /** Called when the wheel has come to rest. */
   onSettle: (offset: number) => void;
 }

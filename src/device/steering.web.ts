@@ -32,10 +32,10 @@ export interface Steering {
   biometrics: {
     hardware: boolean;
     enrolled: boolean;
-    /** Without one there is nothing to ask for: the phone shows no prompt. */
+    /** The phone has a screen lock. Without one there is nothing to ask for, and no prompt. */
     screenLock: boolean;
     unlocks: boolean;
-    /** Over the app, on a page of its own as a screen lock asks on older phones, or never seen nor answered. */
+    /** Where the prompt shows: over the app, on a page of its own as on older phones, or nowhere. */
     prompt: 'overApp' | 'ownPage' | 'dropped';
   };
   google: {
@@ -213,7 +213,7 @@ export async function behindSystemPage(): Promise<void> {
   self.emit('appState', 'active');
 }
 
-/** As on the phone: the system asks once more after a refusal, then never again. */
+/** Asks as the phone's system does: once more after a refusal, then never again. */
 export async function requestPermission(name: AskedPermission): Promise<Permission> {
   const known = steering.permissions[name];
   if (known.status !== 'granted' && known.canAskAgain) {

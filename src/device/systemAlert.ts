@@ -2,7 +2,7 @@ import { Alert } from 'react-native';
 import type { AlertButton, AlertRequest } from './alertTypes';
 import { isRecent } from './isRecent';
 
-/** Whoever answers sooner has read nothing: it is the second tap of a double tap on what opened the alert. */
+/** The time before which an answer is no answer, but the second tap of a double tap on what opened the alert. */
 const UNREAD_MS = 300;
 
 /** The system shows one at a time: a newer one takes the place of the older. */

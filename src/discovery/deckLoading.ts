@@ -178,7 +178,7 @@ function takePage(deck: Deck, page: FeedPage, { reset, criteriaKey, swipedBefore
   }));
 }
 
-/** Who is still in the deck came with the earlier widening: without it, the distance would hide them. */
+/** Adds the earlier widening, with which people came who are still in the deck: else the distance would hide them. */
 function alsoWidened(earlier: FeedRelaxation | null, now: FeedRelaxation | null): FeedRelaxation | null {
   if (!earlier || !now) return now ?? earlier;
   return { ...now, relaxed_fields: [...new Set([...earlier.relaxed_fields, ...now.relaxed_fields])] };

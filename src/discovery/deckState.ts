@@ -85,7 +85,7 @@ export interface Deck {
 
 export const createDeck = (state: DeckState, memory: DeckMemory): Deck => ({ state: createStore(() => state), memory });
 
-/** Those within the member's distance, unless the service says that it looked further. */
+/** The cards within the member's distance, or all where the service says that it looked further. */
 export function shownCards({
   cards,
   maxDistance,

@@ -21,7 +21,7 @@ export interface ProfileCard {
   photoAssets: PhotoAsset[];
   prompts: PromptAnswer[];
   verified: boolean;
-  /** When that was, for a label that stays true. */
+  /** The time of the last visit, for a label that stays true. */
   lastActive: string | null;
   relationshipType?: string;
   children?: string;

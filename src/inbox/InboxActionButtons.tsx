@@ -5,7 +5,7 @@ import { space } from '../ui/tokens';
 import { type ResolvedAppDestination, usableInboxActions } from './appDestination';
 
 interface InboxActionButtonsProps {
-  /** As the service sent them. */
+  /** The message's actions as the service sent them. */
   actions: unknown;
   onOpen: (destination: ResolvedAppDestination) => void;
 }

@@ -26,7 +26,7 @@ interface ThreadVisit {
 }
 
 interface ThreadState extends LoadState {
-  /** Before its messages have come, at most what the list tells of it. */
+  /** The thread; before its messages have come, at most what the list tells of it. */
   thread: CommunicationThreadDetail | null;
   hasMessages: boolean;
   draft: ThreadDraft;
@@ -37,7 +37,7 @@ export interface InboxThread extends ThreadVisit {
   state: StoreApi<ThreadState>;
   isSameMember: () => boolean;
   loading: SharedLoad;
-  /** That this thread was read is no news to it. */
+  /** The thread is just telling that it was read: when it hears that itself, it is no news. */
   isTellingRead: boolean;
   /** Somebody may look at it: the app's lock doesn't lie over it. */
   isFollowed: boolean;

@@ -7,7 +7,7 @@ import { isJsonRecord } from '../services/jsonRecord';
 export interface UnsentPhoto {
   uri: string;
   mimeType: string;
-  /** Under this name the service keeps it until a message takes it. */
+  /** The name under which the service keeps the photo until a message takes it. */
   stagedPath?: string;
 }
 

@@ -187,7 +187,7 @@ const Bubble = ({ record, sender }: { record: GoldReachOut | null; sender: strin
   </View>
 );
 
-/** They act on this screen and no other, also when it lies under one or has gone. */
+/** The ways out. They act on this screen and no other, even when it lies under one or has gone. */
 function useExits(): ReachOutExits {
   const navigation = useNavigation();
   const back = useCloseScreen('Likes');

@@ -19,7 +19,7 @@ import { pullLikes, type ReceivedLikes, refreshLikes, shownLikes } from './likes
 import { resolveListLoadState } from './listLoadState';
 import { useOpenReachOut } from './useOpenReachOut';
 
-/** Who liked the member and waits for an answer. */
+/** The people who liked the member and wait for an answer. */
 export function LikedYou({ likes }: { likes: ReceivedLikes }) {
   const navigation = useNavigation();
   const openChat = useOpenChat();

@@ -17,7 +17,7 @@ import { resolveListLoadState } from './listLoadState';
 import { ReachOutSheet } from './ReachOutSheet';
 import { useOpenReachOut } from './useOpenReachOut';
 
-/** Whom the member liked and who hasn't answered yet. */
+/** The people whom the member liked and who haven't answered yet. */
 export function YouLiked({ likes }: { likes: SentLikes }) {
   const navigation = useNavigation();
   const openReachOut = useOpenReachOut();

@@ -34,7 +34,7 @@ export interface ReceivedLikes {
     /** Something changed since the service was last asked. */
     isStale: boolean;
     load: Promise<void> | null;
-    /** Who left the list while a request runs, whose answer may still name them. */
+    /** People who left the list while a request runs, whose answer may still name them. */
     gone: Set<number>;
     isVisited: boolean;
     /** Raised when the member turns away from the list, be it only for a moment. */
@@ -80,7 +80,7 @@ function readSavedLikes(): LikesList | null {
   };
 }
 
-/** Those that the member can see. */
+/** The likes that the member can see. */
 export const shownLikes = ({ list, answering }: Pick<ReceivedLikesState, 'list' | 'answering'>): LikesList | null =>
   list && withoutPeople(list, answering);
 
@@ -106,7 +106,7 @@ export function dropLiker({ state, memory }: ReceivedLikes, userId: number): voi
   if (list) state.setState({ list: withoutPeople(list, new Set([userId])) });
 }
 
-/** As long as the screen exists, also under others: a profile that it opened can be liked or passed there. */
+/** Follows the news while the screen exists, even under others: a profile that it opened can be answered there. */
 export function followReceivedLikes(likes: ReceivedLikes): () => void {
   const { memory } = likes;
   return onMatchmakingEvent(({ type, userId }) => {

@@ -15,7 +15,7 @@ export function formatLikesDisplayName(name: string | null | undefined): string 
   return isTypedSmall ? first.replace(/(^|[-'’])[^-'’]/gu, (start) => start.toUpperCase()) : first;
 }
 
-/** Whoever liked, or was liked, as the cards show them. */
+/** Makes a person who liked, or was liked, ready for the cards. */
 export const toShownPerson = <Person extends { name: string; photo_url: string | null }>(person: Person): Person => ({
   ...person,
   name: formatLikesDisplayName(person.name),

@@ -4,7 +4,7 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { radius, space, type } from '../ui/tokens';
 
-/** Beside the name of somebody whom Daily introduced. */
+/** Stands beside the name of somebody whom Daily introduced. */
 export function DailyMark({ label }: { label: string }) {
   const { colors } = useAppTheme();
   return (

@@ -190,7 +190,7 @@ function useGoHome(): MatchProfileVisit['goHome'] {
   };
 }
 
-/** Those opened since the start of the app. */
+/** Profiles that were opened since the start of the app. */
 const seen = new Map<number, ProfileCard>();
 onSessionCleared(() => seen.clear());
 

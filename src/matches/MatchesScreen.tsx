@@ -22,7 +22,7 @@ import { holdRows, type MatchSegment, openMatchList, waitingRequests } from './m
 import { refreshMatchList } from './matchRefresh';
 
 const ROOM_BELOW = 28;
-/** So little further down is still the top. */
+/** How far down the list still counts as at its top. */
 const AT_TOP = 8;
 
 const originOf = ({ source, daily_introduction_id, daily_can_reject }: MatchSummary) => ({

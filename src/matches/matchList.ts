@@ -26,7 +26,7 @@ const REFRESH_DELAYS = new Map([
   ['messages_read', 250],
 ]);
 
-/** While the screen is there, in sight or not; gives the function that ends it. */
+/** Follows the news while the screen is there, in sight or not. Gives the function that ends it. */
 export function followMatchNews(list: MatchList): () => void {
   const { state } = list;
   const clock = setInterval(() => state.setState({ now: Date.now() }), CLOCK_MS);
@@ -117,7 +117,7 @@ function takeMessage(list: MatchList, frame: WsEvent): void {
   refreshSoon(list, 250);
 }
 
-/** After a deletion the row goes back to what was said before. */
+/** Puts a row back to what was said before a deleted message. */
 function takeStoredWord(list: MatchList, matchId: number): void {
   const stored = quietly(() => getMatchSummary(matchId));
   if (!stored) return;

@@ -15,7 +15,7 @@ export type MatchSegment = 'primary' | 'daily';
 export interface MatchListState {
   /** The newest conversation first, but while the member reads further down every row stays where it was. */
   matches: Matches;
-  /** Those who reached out and wait for the member, newest first. */
+  /** The people who reached out and wait for the member, newest first. */
   requests: readonly IncomingDailyRequest[];
   segment: MatchSegment;
   /** The request whose card is open. */

@@ -18,7 +18,7 @@ import { settle } from '../services/session/sameMember';
 export interface MatchProfileVisit {
   userId: number;
   name: string;
-  /** They like the member, who may like back. */
+  /** The person likes the member, who may like back. */
   isLike: boolean;
   matchId: number | undefined;
   /** The Daily introduction that made the match, as long as it can be turned down. */

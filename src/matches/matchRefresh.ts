@@ -26,7 +26,7 @@ import { changeMatches, type MatchList } from './matchListState';
 import { fetchUnreadChats } from './unreadChats';
 
 const SILENT_GAP_MS = 4_000;
-/** So many ids fit into an address. */
+/** How many ids fit into an address. */
 const NAMED_MAX = 500;
 
 /** The member pulls the list down or presses "Try again": everything is asked for anew. */

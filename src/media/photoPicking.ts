@@ -15,7 +15,7 @@ export interface PickedImageSplit {
   rejectedCount: number;
 }
 
-/** Who is choosing photos and what for, until the picker has answered. */
+/** The entry that tells who is choosing photos and what for, until the picker has answered. */
 const OPEN_PICK_KEY = 'livoza_open_photo_pick';
 
 const currentAccount = (): string => getCurrentAuthSessionScope()?.accountKey ?? '';

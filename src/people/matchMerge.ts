@@ -49,7 +49,7 @@ export function mergeMatch(base: MatchSummary, patch: MatchSummaryPatch): MatchS
   };
 }
 
-/** Without a time of its own, a change counts as made when its message was. */
+/** The time of a change; without one of its own, it counts as made when its message was. */
 function mergeUpdateTime(base: MatchSummary, patch: MatchSummaryPatch): string {
   const told =
     patch.summary_updated_at === undefined

@@ -85,7 +85,7 @@ interface AppUpdateNoticeProps {
   navigation: PromptNavigation;
 }
 
-/** Once in a run of the app. What covers the app only interrupts it: the member has not answered yet. */
+/** Shows once in a run of the app. What covers the app only interrupts it: the member has not answered yet. */
 export function AppUpdateNotice({ enabled, navigation }: AppUpdateNoticeProps) {
   const [isUp, show] = usePromptOnScreen(NAME);
   const [notice, setNotice] = useState<Notice | null>(null);

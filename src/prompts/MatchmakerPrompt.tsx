@@ -24,7 +24,7 @@ interface MatchmakerPromptProps {
   navigation: PromptNavigation;
 }
 
-/** Stays until the member has chosen. */
+/** Asks whether the matchmaker may look for the member, and stays until they have chosen. */
 export function MatchmakerPrompt({ enabled, navigation }: MatchmakerPromptProps) {
   const { isDark, colors } = useAppTheme();
   const [isUp, show] = usePromptOnScreen(MATCHMAKER_PROMPT_NAME);

@@ -3,7 +3,7 @@ import { number, or, recordOf } from '../services/requests/replyShapes';
 import { askService, queryOf, tellService } from '../services/requests/serviceCalls';
 import type { HappyMoment } from './happyMoments';
 
-/** After which good moment a member is asked, and in which store the rating goes. */
+/** The good moment after which a member is asked, and the store to which the rating goes. */
 export interface RatingOccasion {
   trigger: HappyMoment;
   store: 'play';
@@ -13,7 +13,7 @@ export type RatingAnswer = 'yes' | 'no' | 'closed';
 
 const failure = fixedText('');
 
-/** Without a clear yes nobody is asked. */
+/** Whether the service wants the member asked. Without a clear yes nobody is. */
 export const shouldAskForRating = ({ trigger, store }: RatingOccasion): Promise<boolean> =>
   askService(`/app-rating/prompt${queryOf({ trigger, store })}`, {
     failure,

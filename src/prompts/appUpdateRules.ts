@@ -17,7 +17,7 @@ export interface AppUpdateNotice {
   reason: string | null;
 }
 
-/** While the service has said nothing, builds below these numbers are old. */
+/** The numbers below which a build is old while the service has said nothing. */
 const BELOW_BUILD = { google_play: 72, website_apk: 71 } as const;
 const INTERVAL_MS = 3 * 86_400_000;
 const FALLBACK_REASON = 'add a song to your profile and hear the songs on other profiles';

@@ -20,7 +20,7 @@ export function noteHappyMoment(moment: HappyMoment): void {
   if (ratingCardAvailable()) listeners.tell(moment);
 }
 
-/** Both have said something more than hello. */
+/** Whether both have said something more than hello. */
 export function isRealConversation(messages: readonly { sender: string }[]): boolean {
   const own = messages.filter(({ sender }) => sender === 'me').length;
   return Math.min(own, messages.length - own) >= CONVERSATION_MIN_EACH_WAY;

@@ -11,7 +11,7 @@ const SETTLE_MS = 1200;
 const MOMENT_LASTS_MS = 10 * 60_000;
 
 export interface ShownRating {
-  /** Under which the service keeps the answers; null when it gave none. */
+  /** The number under which the service keeps the answers; null when it gave none. */
   id: number | null;
   occasion: RatingOccasion;
 }
@@ -23,7 +23,7 @@ interface RatingTurn {
   show: (rating: ShownRating) => void;
 }
 
-/** After a good moment it waits for a tab, asks the service, and shows the question. Gives the function that ends it. */
+/** Waits for a good moment, then for a tab, asks the service and shows the question. Gives the function that ends it. */
 export function awaitHappyMoment({ navigation, mayShow, show }: RatingTurn): () => void {
   let pending: { moment: HappyMoment; at: number } | null = null;
   /** The service wants no question after these. */

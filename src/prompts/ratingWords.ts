@@ -7,7 +7,7 @@ import { atMemberEntry } from '../services/session/memberStorage';
 import { markRatingShown, tellRatingAnswer } from './appRatingApi';
 
 const ratingWords = recordOf({
-  /** Under which the service keeps the answers; null until it has given one. */
+  /** The number under which the service keeps the answers; null until it has given one. */
   id: or(number, null),
   occasion: recordOf({ trigger: oneOf('match', 'conversation', 'date'), store: oneOf('play') }),
   feedback: text,

@@ -5,7 +5,7 @@ import { getPushPermission, requestPushPermission } from '../device/push';
 const PUSH_PERMISSION_PROMPTED_STORAGE_KEY = 'livoza_push_permission_prompted_v1';
 
 export interface PushPromptOptions {
-  /** This is a moment at which the member may be asked. */
+  /** The member may be asked at this moment. */
   allowPrompt?: boolean;
 }
 

@@ -31,7 +31,7 @@ interface Connection {
 
 type WsHandler = (event: WsEvent) => void;
 
-/** At most one. Whatever a socket reports after it was replaced or closed here is not heard any more. */
+/** The one connection. What a socket reports after it was replaced or closed here is not heard any more. */
 let connection: Connection | null = null;
 /** Stands for the attempt that is still fetching its session; an attempt that finds another here gives up. */
 let opening: symbol | null = null;

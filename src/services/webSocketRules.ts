@@ -20,7 +20,7 @@ export function parseWsFrame(text: unknown): WsEvent | null {
 const heldWithin = (value: number, highest: number, otherwise: number): number =>
   Number.isFinite(value) ? Math.min(Math.max(value, 0), highest) : otherwise;
 
-/** Between half the step and the whole of it, so that not all phones come back in the same moment. */
+/** The time until the next try: at least half the step, by chance, so that not all phones come back at once. */
 export function computeWsReconnectDelayMs(attempt: number, randomFraction: number): number {
   const doublings = heldWithin(Math.floor(attempt), MAX_DOUBLINGS, 0);
   const step = Math.min(WS_RECONNECT_MAX_DELAY_MS, WS_RECONNECT_BASE_DELAY_MS * 2 ** doublings);

@@ -40,7 +40,7 @@ function refresh(): void {
   if (isProfileStatusBundleStale()) getProfileStatusBundle().catch(() => {});
 }
 
-/** Whom the member would like to see. Each change counts at once. */
+/** Asks whom the member would like to see. Each change counts at once. */
 export function DiscoveryPreferencesScreen(props: DiscoveryPreferencesScreenProps) {
   useFocusedForegroundRefresh(refresh);
   return (

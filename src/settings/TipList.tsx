@@ -5,7 +5,7 @@ import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
 
 interface TipListProps {
-  /** Before each tip; a dot when absent. */
+  /** What stands before each tip; a dot when absent. */
   icon?: IconName;
   tips: readonly string[];
 }

@@ -18,7 +18,7 @@ export interface AccountEmailHandlers {
 interface AccountEmailState {
   /** The account's own; empty when it has none. */
   address: string;
-  /** As typed: a code goes to it, and it becomes the account's. */
+  /** The address as it was typed: a code goes to it, and it becomes the account's. */
   email: string;
   code: string;
   message: { text: string; tone: 'danger' | 'success' } | null;

@@ -5,7 +5,7 @@ import { getOrCreateDeviceId } from '../services/session/deviceId';
 import { getSession } from '../services/session/sessionStore';
 import { sendNewPassword } from '../services/session/tokenReissue';
 
-/** As typed. */
+/** The three passwords as they were typed. */
 export interface PasswordChange {
   current: string;
   next: string;

@@ -28,7 +28,7 @@ import { onSessionCleared } from '../services/session/sessionStore';
 interface PrivacyState {
   /** Null until the service has told it. */
   status: PrivacyStatus | null;
-  /** It couldn't be asked, and nothing is known from before. */
+  /** The status couldn't be asked for, and nothing is known from before. */
   hasFailed: boolean;
   /** What the service is being told; one change at a time, because each answer is the whole status. */
   change: { settings: PrivacySettings } | null;
@@ -53,7 +53,7 @@ export const privacy = createStore<PrivacyState>(() => UNKNOWN);
 
 const { getState, setState } = privacy;
 
-/** Counts the changes that have ended: what was asked for before knows less. */
+/** How many changes have ended: an answer that was asked for before one knows less. */
 let ended = 0;
 
 onSessionCleared(() => setState(UNKNOWN, true));

@@ -32,7 +32,7 @@ const REMOVABLE: readonly string[] = ['rejected', 'failed', 'pending_review'];
 /** What the sheet was opened for. */
 type SheetRequest = { uploadId: SongUpload['upload_id']; startMs: number } | 'new song';
 
-/** While the service cuts the chosen minute. */
+/** Asks again and again while the service cuts the chosen minute. */
 function usePendingSongPoll(pending: ProfileSong | null | undefined): void {
   const id = pending?.status === 'processing' ? pending.id : null;
   useEffect(() => {

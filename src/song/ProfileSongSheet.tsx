@@ -96,7 +96,7 @@ const INVITATION = 'Choose a song from your phone, then pick the minute that pla
 const RULES =
   "MP3, M4A, WAV or OGG, up to 20 MB. Only add music you're allowed to share: we take songs down when their owner asks. Each song is checked before it plays.";
 
-/** Before there is a song to pick a minute of. */
+/** What the sheet shows before there is a song to pick a minute of. */
 function Stage({ sheet, view, blockedMessage }: StageProps) {
   const { colors } = useAppTheme();
   if (view.phase === 'uploading') return <Uploading view={view} onCancel={sheet.close} />;

@@ -35,7 +35,7 @@ export interface SongPlayerEngine {
   pause(): void;
   /** Fades the song out; one that is named, only if it is the current one. */
   stop(songId?: ProfileCardSong['id']): void;
-  /** At once, when the app leaves the front. */
+  /** Ends the song at once, as when the app leaves the front. */
   silence(): void;
 }
 

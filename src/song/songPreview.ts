@@ -3,7 +3,7 @@ import { loadAudioModule } from '../device/audio';
 import type { SoundPlayer, SoundStatus } from '../device/audioTypes';
 
 const STATUS_EVERY_MS = 200;
-/** On a lost connection the player would wait for ever. */
+/** How long a song may take to begin: on a lost connection the player would wait for ever. */
 const LOAD_LIMIT_MS = 10_000;
 /** The chosen part ends a little later than the clock says. */
 const END_GRACE_MS = 300;

@@ -270,7 +270,7 @@ export function openSongSheet({ repick, onSaved, onClose }: SongSheetOptions): S
   };
 }
 
-/** It would fill a small phone: each song is some megabytes. */
+/** Deletes the copy of a picked song. Such copies would fill a small phone: each is some megabytes. */
 function deleteCopy(uri: string): void {
   try {
     files.delete(uri);

@@ -15,7 +15,7 @@ export interface ButtonProps {
   compact?: boolean;
   icon?: IconName;
   loading?: boolean;
-  /** Beside the spinner, in the label's place. */
+  /** The words beside the spinner, in the label's place. */
   loadingLabel?: string;
   disabled?: boolean;
   style?: StyleProp<ViewStyle>;

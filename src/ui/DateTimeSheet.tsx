@@ -33,7 +33,7 @@ function dayItems(count: number): WheelItem[] {
   }));
 }
 
-/** As the phone writes it: 14, or 2 PM. */
+/** The hours as the phone writes them: 14, or 2 PM. */
 function hourItems(): WheelItem[] {
   const format = new Intl.DateTimeFormat(undefined, { hour: 'numeric' });
   return Array.from({ length: 24 }, (_, value) => ({ value, label: format.format(new Date(2026, 0, 1, value)) }));

@@ -11,7 +11,7 @@ export interface EmptyStateProps {
   title: string;
   text?: string;
   action?: Pick<ButtonProps, 'label' | 'icon' | 'onPress' | 'loading'>;
-  /** Between the text and the button. */
+  /** What stands between the text and the button. */
   children?: ReactNode;
 }
 

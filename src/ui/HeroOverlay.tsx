@@ -25,7 +25,7 @@ export interface HeroOverlayProps {
   heroBottomClearance: number;
 }
 
-/** Who this is, over the lower part of a profile's first photo. */
+/** Tells who this is, over the lower part of a profile's first photo. */
 export function HeroOverlay({
   name,
   age,

@@ -6,7 +6,7 @@ import { space, type } from './tokens';
 
 interface LabelledProps {
   label: string;
-  /** Below the field. */
+  /** A line below the field. */
   hint?: string;
   children: ReactNode;
 }

@@ -4,7 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { GUTTER, space } from './tokens';
 
 interface PageScrollProps {
-  /** Between its parts; sections stand further apart than cards. */
+  /** The room between the page's parts; sections stand further apart than cards. */
   gap?: number;
   children: ReactNode;
 }

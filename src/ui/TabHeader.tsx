@@ -7,15 +7,15 @@ import { GUTTER, space, type } from './tokens';
 
 interface TabHeaderProps {
   title: string;
-  /** Under the title. */
+  /** A line under the title. */
   note?: string | null;
   /** Right after the title, such as how many there are. */
   mark?: ReactNode;
-  /** At the other end. */
+  /** What stands at the header's other end. */
   children?: ReactNode;
 }
 
-/** On a narrower phone the buttons leave too little for the large title. */
+/** The width of a phone below which the buttons leave too little for the large title. */
 const ROOMY_WIDTH = 360;
 
 export const useIsRoomy = (): boolean => useWindowDimensions().width >= ROOMY_WIDTH;

@@ -1,4 +1,4 @@
-/** So many letters fit on one line of the narrowest phone, beside the mark of a verified member. */
+/** How many letters fit on one line of the narrowest phone, beside the mark of a verified member. */
 const FITTING_LETTERS = 19;
 /** A name of several words may go on below, so it needs less room than its letters. */
 const FITTING_NAME = 22;

@@ -20,7 +20,7 @@ interface Tap {
   passed: () => boolean;
 }
 
-/** Counts from when the phone has drawn what the tap did, which takes a cheap one long. */
+/** Begins a wait that counts from when the phone has drawn what the tap did, which takes a cheap one long. */
 function startWait(): () => boolean {
   let drawnAt: number | null = null;
   setTimeout(() => {

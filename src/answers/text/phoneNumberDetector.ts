@@ -31,7 +31,7 @@ const VANITY = /(?<!\w)(?:\+?1[ .-]*)?\(?8(?:00|33|44|55|66|77|88)\)?[ .-]+[a-z0
 /** "whatsapp" in any spacing and the usual spellings. */
 const WHATSAPP = /w[\W_]*(?:h[\W_]*)?a[\W_]*t[\W_]*(?:s[\W_]*)?[au][\W_]*p[\W_]*p?|w[\W_]*a/;
 const CONTACT_WORDS = /phone|telephone|tel|mobile|cell|call|text|sms|contact|reach|dial|number|digits/;
-/** These count inside a longer word as well. */
+/** Links that count inside a longer word as well. */
 const CONTACT_LINKS = /wa\.me|whatsapp\.com/;
 const CONTACT = new RegExp(`(?<!\\w)(?:${anyOf([WHATSAPP, CONTACT_WORDS])})(?!\\w)|${CONTACT_LINKS.source}`, 'g');
 

@@ -81,7 +81,7 @@ function foldCharacter(character: string): string {
   return Array.from(folded, toSingleUnit).join('');
 }
 
-/** On the phone each Unicode conversion is a slow call to the system, and texts repeat their characters. */
+/** Remembers each character's plain form: on the phone a Unicode conversion is a slow call to the system. */
 const foldedCharacters = new Map<string, string>();
 
 function foldCharacterOnce(character: string): string {

@@ -27,7 +27,7 @@ export const shouldRelockAfterBackground = ({ lockEnabled, signedIn, backgrounde
   backgroundedAt !== null &&
   (now < backgroundedAt || now - backgroundedAt > APP_RELOCK_AFTER_BACKGROUND_MS);
 
-/** Since when the member is away, by the clock that nobody can set: a lock must not open to whoever changes the time. */
+/** The time at which the member left, by a clock that nobody can set: else whoever changes the time opens the lock. */
 let backgroundedAt: number | null = null;
 
 /** Asks for the member's fingerprint, face or screen lock. A failure counts as a refusal. */

@@ -4,7 +4,7 @@ import { getLaunchUrl, subscribeToUrls } from '../../device/links';
 import { currentRouteName, navigationRef } from '../navigation/navigationRef';
 import { getShell, setShell } from '../shellState';
 
-/** Over whatever the guest has open, so that a half-filled form is still there below it. */
+/** Opens the sign-up over whatever the guest has open, so that a half-filled form is still there below it. */
 function showSignup(): void {
   setShell({ authEntryScreen: 'Signup' });
   if (navigationRef.isReady() && currentRouteName() !== 'Signup') navigationRef.dispatch(StackActions.push('Signup'));

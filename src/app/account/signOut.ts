@@ -59,7 +59,7 @@ export const followSessionLapse = (): (() => void) =>
 
 let running: Promise<void> = Promise.resolve();
 
-/** Who signs in or starts the app meanwhile waits for this, or the new session would be wiped with the old one. */
+/** Ends with the running sign-out. A sign-in or a start that didn't wait for it would lose its session to it. */
 export const whenSignedOut = (): Promise<void> => running;
 
 /** Ends the membership on this phone and leaves nothing of the account behind. Never rejects, nor waits for the network. */

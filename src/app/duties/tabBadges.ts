@@ -25,7 +25,7 @@ interface Loader {
   /** Asked for while a load ran. */
   next: Request | null;
   loadedAt: number;
-  /** As the service last told them. */
+  /** The counts as the service last told them. */
   counts: MatchingBadgeCounts | null;
   scheduled: { timer: ReturnType<typeof setTimeout>; force: boolean } | null;
 }
@@ -40,7 +40,7 @@ export const toTabBadges = (counts: MatchingBadgeCounts): TabBadges => ({
   communications: Math.max(0, counts.communications_unread_count),
 });
 
-/** Without what the member has read since and the service has yet to hear of. */
+/** The counts without what the member has read since, which the service has yet to hear of. */
 function withoutReads(counts: MatchingBadgeCounts): MatchingBadgeCounts {
   const reads = quietly(listUntoldReads) ?? [];
   const unread = reads.reduce((left, { count }) => left - count, counts.unread_count);

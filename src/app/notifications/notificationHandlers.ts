@@ -31,11 +31,11 @@ interface PendingTarget extends RouteToOpen {
 /** Waits until the member can see it. A newer one takes its place. */
 let pendingTarget: PendingTarget | null = null;
 
-/** While nobody is signed in, notifications still come for the member whose session lapsed or who left unheard. */
+/** The member for whom notifications come, even if their session lapsed or the service hasn't heard that they left. */
 const findAddressee = async (): Promise<string | null> =>
   shellAccountKey() || (await readDataHolding()).owner?.accountKey || findUnheardLeaver();
 
-/** At sign-out: what one member tapped must not open for the next. */
+/** Begins anew at a sign-out: what one member tapped must not open for the next. */
 export function forgetOpenedNotifications(): void {
   pendingTarget = null;
 }

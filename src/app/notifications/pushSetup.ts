@@ -26,7 +26,7 @@ const newMemory = (): Memory => ({ token: null, registered: null, running: null 
 
 /** What is known of the signed-in account's registration. */
 let memory = newMemory();
-/** These belong to the phone and outlive a sign-out. */
+/** What belongs to the phone and outlives a sign-out. */
 let lastStatus: Permission['status'] | null = null;
 let channelsVersion: number | null = null;
 
@@ -34,7 +34,7 @@ let channelsVersion: number | null = null;
 export const readLastPushToken = async (): Promise<string | null> =>
   memory.token ?? (await keyValueStore.getItem(TOKEN_KEY).catch(() => null));
 
-/** At sign-out, after the service was told of the last token. */
+/** Begins anew at a sign-out, after the service was told of the last token. */
 export async function forgetPushRegistration(): Promise<void> {
   memory = newMemory();
   await keyValueStore.removeItem(TOKEN_KEY).catch(() => {});

@@ -67,12 +67,12 @@ const newMemory = (): SyncMemory => ({
 
 let memory = newMemory();
 
-/** At sign-out: what still runs for the old account must not hold up the next one's profile. */
+/** Begins anew at a sign-out: what still runs for the old account must not hold up the next one's profile. */
 export const resetCompletedProfileSync = (): void => {
   memory = newMemory();
 };
 
-/** When the member says that the profile is finished, it is sent whatever the service said before. */
+/** Has a refused profile sent again: the member says that it is finished. */
 export const forgetRefusedProfile = (): void => {
   memory.refused = null;
 };

@@ -21,7 +21,7 @@ interface Reading {
 
 let reading: Reading | null = null;
 
-/** Whoever joins a running request gets an answer to what was asked when it began, not to what is known now. */
+/** Reads the profile, or joins a request that runs: its answer is to what was asked then, not to what is known now. */
 function readServerProfile(scope: ProfileAccountScope): Reading {
   if (reading && isQuestionNewest(reading.question)) return reading;
   const started = { question: askAboutProfile(scope), server: fetchMyProfileForSync(scope.accountKey) };

@@ -143,7 +143,7 @@ export async function onSaveVisibility(flag: ProfileVisibilityFlag, value: boole
 
 let datingPrefsSave = { isRunning: false };
 
-/** At sign-out: what still runs for the old account no longer keeps the next one from saving. */
+/** Begins anew at a sign-out: what still runs for the old account no longer keeps the next one from saving. */
 export function resetDatingPrefsSave(): void {
   datingPrefsSave = { isRunning: false };
   setShell({ datingPrefsSaving: false });

@@ -21,7 +21,7 @@ export interface ProfileWrite {
 /** Something that the service was asked, or told, about the profile. */
 export interface ProfileQuestion {
   scope: ProfileAccountScope;
-  /** As the service has it once it accepts what it is told. */
+  /** The profile as the service has it once it accepts what it is told. */
   profile: UserProfile;
   write: ProfileWrite | undefined;
   /** Fields that the question itself may change at the service. */

@@ -62,7 +62,7 @@ export function seedMember(session: AuthSession, stored: UserProfile | null): En
   return { session, profile, lockStatus: null, isEmailGateOpen: undefined, quizCompleted };
 }
 
-/** Without its store the app opens on the usual tab. */
+/** Whether the quiz is done, as the phone knows it. Without its store the app opens on the usual tab. */
 const readQuizCompletion = (accountKey: string): boolean | null =>
   quietly(() => resolveCachedDailyQuizCompletion(loadDailySnapshot(accountKey))) ?? null;
 
@@ -126,7 +126,7 @@ function nullUnlessInvalidated(error: unknown): null {
 
 const warnNotStored = (error: unknown): void => console.warn('[profile] the profile was not stored:', error);
 
-/** Before the first screen, which would otherwise ask for a feed that the member doesn't want. */
+/** Must end before the first screen, which would otherwise ask for a feed that the member doesn't want. */
 export const restorePreferencesOf = ({ member, service }: HeardMember): Promise<void> =>
   restoreMatchPreferences(service?.bundle?.discovery_preferences_reset_at, sessionAccountKey(member.session));
 

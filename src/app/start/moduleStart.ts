@@ -50,7 +50,7 @@ async function openLocalStores(): Promise<void> {
   }
 }
 
-/** Once for each run of the app, before anything is drawn and before any store is used. */
+/** Runs once for each run of the app, before anything is drawn and before any store is used. */
 export function moduleStart(): void {
   crashReporting.start({ dsn: CRASH_REPORTING_DSN, traceSampleRate: 0.2 });
   keepSplashScreen().catch(() => {});

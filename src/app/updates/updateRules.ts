@@ -90,6 +90,6 @@ export interface LastAsk {
 export const shouldAskAgain = ({ askedAt, checkAfterMs, wasBehind }: LastAsk, now: number): boolean =>
   askedAt === 0 || wasBehind || Math.abs(now - askedAt) >= Math.max(MIN_CHECK_AFTER_MS, checkAfterMs);
 
-/** Without a word of the service, the update service itself is asked. */
+/** Whether to ask the update service itself: yes, too, while our own service has said nothing. */
 export const shouldCheckForUpdate = (status: UpdateStatus | null): boolean =>
   !status?.known || Boolean(status.behind || status.urgent);

@@ -75,7 +75,7 @@ export const takeServerMessages = (work: ChatWork, given: readonly ServerChatMes
 export interface HistoryAnswer extends HistoryPage {
   /** What the phone had when it asked: a later message may be missing from the answer. */
   known: readonly DisplayMessage[];
-  /** Without it, the page is the newest. */
+  /** The message before which the page ends; without it, the page is the newest. */
   beforeId?: number;
   /**
    * The phone has messages that are older than this short page. Only the page before this id tells whether they are

@@ -20,7 +20,7 @@ import { isChatOpen, type LiveMessage } from './openChats';
 import { positiveInteger } from './socketMessage';
 
 const POLL_MS = 20_000;
-/** After a live message, for whatever else came with it. */
+/** How long to wait after a live message for whatever else comes with it. */
 const SETTLE_MS = 350;
 const TYPING_MS = 3000;
 
@@ -104,7 +104,7 @@ export function createConversation(matchId: number, partner: ChatPartner) {
     awaitMessage: sync.awaitMessage,
     tryAgain: sync.tryAgain,
 
-    /** While the screen is on the stack. Gives the function that ends it. */
+    /** Follows the chat while its screen is on the stack. Gives the function that ends it. */
     open(): () => void {
       const close = openChat(matchId, onLiveMessage);
       addWsHandler(onFrame);
@@ -128,7 +128,7 @@ export function createConversation(matchId: number, partner: ChatPartner) {
       };
     },
 
-    /** While nothing lies over the screen. Gives the function that ends it. */
+    /** Counts what comes as read while nothing lies over the screen. Gives the function that ends it. */
     focus(): () => void {
       isFocused = true;
       // The service hears of it after the first answer: it only knows whole conversations as read.

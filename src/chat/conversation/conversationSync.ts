@@ -71,7 +71,7 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
     return older;
   }
 
-  /** Who has reached the beginning may still have a hole on the way there. */
+  /** Notes that the reader has reached the beginning, unless there is still a hole on the way there. */
   function noteEnd({ isLast }: HistoryAnswer): void {
     const isAtGap = findReach()?.isAtGap ?? false;
     if (isLast && !isAtGap) view.setState({ olderPages: 'none' });
@@ -179,7 +179,7 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
     }
   }
 
-  /** Who was away for more than a page reads on from the newest message: nobody would look for what is missing between. */
+  /** Fills the holes after a long absence. The reader goes on from the newest message and doesn't look for them. */
   async function closeGaps(): Promise<void> {
     const oldestId = getOldestServerMessageId(getHeldMessages(matchId) ?? []);
     if (oldestId) await loadWholeFrom(oldestId);

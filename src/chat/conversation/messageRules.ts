@@ -71,7 +71,7 @@ export const getLatestServerMessageId = (messages: readonly WithId[]): number =>
 export const getOldestServerMessageId = (messages: readonly WithId[]): number | null =>
   serverIds(messages).reduce<number | null>((oldest, id) => Math.min(oldest ?? id, id), null);
 
-/** Up to where the phone knows the conversation's reactions. Times of the service compare as texts. */
+/** The time up to which the phone knows the conversation's reactions. Times of the service compare as texts. */
 export function latestReactionsChangedAt(messages: Messages): string | null {
   let latest = '';
   for (const { id, created_at, reactions_changed_at } of messages) {

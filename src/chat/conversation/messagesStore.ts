@@ -192,7 +192,7 @@ export interface Deletion {
   message_id: number;
 }
 
-/** Those that the service has yet to hear of. */
+/** The deletions that the service has yet to hear of. */
 export const loadUntoldDeletions = (): Deletion[] =>
   messagesDatabase().all<Deletion>('SELECT match_id, message_id FROM hidden_messages WHERE is_told = 0');
 
@@ -222,7 +222,7 @@ export function markReadsTold(matchId: number, messageIds: readonly number[]): v
 
 export interface UntoldReads {
   match_id: number;
-  /** So many too many the service counts as unread. */
+  /** How many messages too many the service counts as unread. */
   count: number;
   /** When the newest of them was written. */
   last_at: string | null;

@@ -2,9 +2,9 @@ import type { DisplayMessage } from './chatTypes';
 
 /** A live frame as an open chat needs it. */
 export interface LiveMessage {
-  /** As the conversation holds it now. */
+  /** The message as the conversation holds it now. */
   message: DisplayMessage;
-  /** As it was held before; null for a new one, and the same record when the frame brought nothing new. */
+  /** The message as it was before; null for a new one, and the same record when the frame brought nothing new. */
   before: DisplayMessage | null;
 }
 

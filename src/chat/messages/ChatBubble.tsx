@@ -20,7 +20,7 @@ interface ChatBubbleProps {
   isNoteBelow?: boolean;
   /** Right of the note. */
   receipt?: ReactNode;
-  /** Above the text. */
+  /** What stands above the text. */
   children?: ReactNode;
 }
 

@@ -25,7 +25,7 @@ interface MessageListProps {
 }
 
 const NO_MESSAGES: readonly DisplayMessage[] = [];
-/** As many short messages as a screen holds: a row more only delays the first sight of them. */
+/** How many short messages a screen holds: a row more only delays the first sight of them. */
 const FIRST_ROWS = Math.min(16, Math.ceil((Dimensions.get('window').height - 190) / 44));
 const KEEP_PLACE = { minIndexForVisible: 0 };
 

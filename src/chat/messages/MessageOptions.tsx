@@ -17,7 +17,7 @@ import { isReactable, toggleReaction } from './chatReactions';
 
 interface MessageOptionsProps {
   matchId: number;
-  /** As it was when the member chose it; null: closed. */
+  /** The message as it was when the member chose it; null while the sheet is closed. */
   message: DisplayMessage | null;
   onReply: (message: DisplayMessage) => void;
   onClose: () => void;

@@ -14,7 +14,7 @@ import { getChatTheme } from './chatTheme';
 interface ReplyQuoteProps {
   message: DisplayMessage;
   preview: ReplyPreview;
-  /** On the ground of an own bubble. */
+  /** The quote lies on an own bubble. */
   isOwn: boolean;
 }
 

@@ -54,7 +54,7 @@ export function EmojiMessage({ message, onRetry }: MessageContentProps) {
   );
 }
 
-/** Under what has no bubble. */
+/** The time under a message that has no bubble. */
 export function BareTime({ message, onRetry }: MessageContentProps) {
   const theme = getChatTheme(useAppTheme());
   return (

@@ -3,9 +3,9 @@ import { type FlatList, Keyboard, type NativeScrollEvent, type NativeSyntheticEv
 import type { DisplayMessage } from '../conversation/chatTypes';
 import { renderKeyForMessage } from '../conversation/messageRules';
 
-/** This close to the newest message it is in sight. */
+/** How close to the end of the list the newest message is in sight. */
 const NEAR_END = 150;
-/** This close the reader follows the conversation; a little further up they read. */
+/** How close to the end the reader follows the conversation; a little further up they read. */
 const AT_END = 24;
 const FOLLOWING_MS = 1000;
 /** How many messages stand below the one that was jumped to, and how many more come when the reader goes on down. */

@@ -6,7 +6,7 @@ import { getRetryAfter } from './outboxRetry';
 import { changeQueuedChatMessage } from './outboxStore';
 import { flagsOf } from './queuedMessages';
 
-/** As with a send; "busy" also stands for a photo that can't be read. */
+/** The outcomes of a send, with "busy" for a photo that can't be read as well. */
 export type UploadOutcome = 'uploaded' | 'unreached' | 'busy' | 'stale';
 
 /** Uploads on their way, by client id. */

@@ -8,7 +8,7 @@ import { isOutboxItemOwnedBy } from './outboxOwner';
 import { isDue, isOutboxRetryExhausted } from './outboxRetry';
 import { loadQueuedChatMessages } from './outboxStore';
 
-/** Neither refused nor given up. */
+/** Whether a message still waits: it was neither refused nor given up. */
 const isWaiting = (item: OutboxItem): boolean => item.status !== 'failed' && !isOutboxRetryExhausted(item);
 
 /** What a closed chat sends next: the oldest message, be it a photo, which holds back all that was written after it. */

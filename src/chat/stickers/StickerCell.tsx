@@ -39,7 +39,7 @@ export function StickerCell({ sticker, size, onPress, onHold, onRelease }: Stick
   );
 }
 
-/** So soon comes a sticker that the phone has: nothing needs to stand in its place. */
+/** How soon a sticker comes that the phone has: nothing needs to stand in its place. */
 const KNOWN_MS = 200;
 
 /** The image view keeps stickers itself: the same few show again and again. */

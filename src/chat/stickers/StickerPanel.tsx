@@ -15,7 +15,7 @@ import { StickerTabs } from './StickerTabs';
 
 const COLUMNS = 4;
 const SIDE = space.md;
-/** So soon after the last one, a press is the second half of a double tap. */
+/** How soon after the last one a press is the second half of a double tap. */
 const SECOND_TAP_MS = 450;
 const NO_STICKERS = 'No stickers here yet.';
 
@@ -125,7 +125,7 @@ function placesOf(tab: string, { packs, mine, can_make }: StickerState, sent: re
   return packs.find(({ slug }) => slug === tab)?.stickers ?? [];
 }
 
-/** Those that the app has show at once, and are asked for anew each time the panel opens. */
+/** The stickers: those that the app has show at once, and each opening of the panel asks for them anew. */
 function useStickers() {
   const state = useStore(stickerCache, (cache) => cache.state);
   const [problem, setProblem] = useState<string | null>(null);

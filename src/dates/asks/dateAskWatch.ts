@@ -28,7 +28,7 @@ export function watchForDateAsk(
   let isCheckDue = false;
   /** A date waits, but the member writes or pays on some other screen: the next tab asks. */
   let isPutOff = false;
-  /** Since the app came to the front. */
+  /** The dates that the member was asked about since the app came to the front. */
   const asked = new Set<number>();
 
   const giveBack = () => reservePrompt(DATE_ASK_ON_OPEN_NAME, false);

@@ -14,7 +14,7 @@ const NOBODY = ['#1A0F1A', '#3D2B3D'] as const;
 /** A question leaves less room for the photo than a fact does. Any lower, the name would lie on the face. */
 const heightShare = ({ stage }: DateSlot): number => (stage === 'answer' ? 0.46 : 0.56);
 
-/** Whom the date is with. */
+/** Shows whom the date is with. */
 export function DatePhotos({ date }: { date: DateSlot }) {
   const { colors } = useAppTheme();
   const window = useWindowDimensions();

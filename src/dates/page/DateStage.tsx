@@ -21,7 +21,7 @@ import { comingByLine, isDateLive, nameOn, offLine, phoneLink, whenAndCity, wher
 import { DateActionButton } from './DateActionButton';
 import type { DatePage } from './datePage';
 
-/** When and where, and what the other lets the member know. */
+/** The time and the place of a date, and what the other lets the member know. */
 export function DateFacts({ date }: { date: DateSlot }) {
   const name = nameOn(date);
   const { them, place } = date;

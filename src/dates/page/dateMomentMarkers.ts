@@ -5,7 +5,7 @@ import type { DateMomentKind } from '../dateRules';
 const markerOf = (accountKey: string, dateId: number, moment: DateMomentKind): string =>
   `${DATE_MOMENT_KEY_PREFIX}${accountKey}:${dateId}:${moment}`;
 
-/** When nobody can tell, it is not shown again. */
+/** Whether a moment was shown before; when nobody can tell, it counts as shown. */
 export const dateMomentSeen = (accountKey: string, dateId: number, moment: DateMomentKind): Promise<boolean> =>
   keyValueStore.getItem(markerOf(accountKey, dateId, moment)).then(
     (mark) => mark === '1',

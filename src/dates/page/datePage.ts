@@ -16,7 +16,7 @@ interface DatePageState {
   isRefreshing: boolean;
   /** The label of the button whose action runs. */
   busy: string | null;
-  /** While the date waits for an answer. */
+  /** The step that the member has come to while the date waits for an answer. */
   step: 'person' | 'place' | 'confirm';
   place: PlaceChoice;
   /** The second of the two would rather meet elsewhere. */

@@ -117,7 +117,7 @@ export function DatesPanel({ state, accountKey, paddingBottom, onChange, ...scro
 
 const Gap = () => <View style={styles.gap} />;
 
-/** On a low screen it gives way, so that the button below it stays in sight. */
+/** The photo's height. On a low screen it gives way, so that the button below it stays in sight. */
 const photoHeight = (width: number, windowHeight: number): number =>
   Math.max(width * 0.8, Math.min(width * 1.18, windowHeight - ROOM_AROUND_PHOTO));
 

@@ -151,7 +151,7 @@ async function deliver(plan: DatePlan, chosen: Chosen): Promise<DateSlot | { id:
   }
 }
 
-/** Those of a date that is over: a question whose time lies ahead can't have come so far. */
+/** The stages of a date that is over: a question whose time lies ahead can't have come so far. */
 const OVER: readonly string[] = ['after', 'again', 'again_wait', 'plan', 'done', 'off'];
 
 async function findPlanned(

@@ -5,7 +5,7 @@ import { useAppTheme } from '../../ui/ThemeProvider';
 import { space, type } from '../../ui/tokens';
 import { useKeyboardVisible } from '../../ui/useKeyboardVisible';
 
-/** Below this there is no room for more than what is being written. */
+/** The height of a window below which there is no room for more than what is being written. */
 const LOW_SCREEN = 400;
 
 /** What is paid for; above the keyboard it takes a single line. */

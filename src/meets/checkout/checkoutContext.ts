@@ -95,7 +95,7 @@ export interface Checkout extends CheckoutTools {
   pollUrl: string | null;
   paymentType: string;
   replays: number;
-  /** It comes from an earlier visit, and the service hasn't been heard about it since. */
+  /** The payment comes from an earlier visit, and the service hasn't been heard about it since. */
   isEarlier: boolean;
   /** The service has said once that it never heard of the payment. */
   isUnheard: boolean;

@@ -9,7 +9,7 @@ import {
 
 /** No check follows another sooner. */
 const SHORTEST_WAIT = 4;
-/** Whatever the service asks for: the member watches. */
+/** The longest wait, in seconds, whatever the service asks for: the member watches. */
 const LONGEST_WAIT = 120;
 const PROMPT_WAIT = 12;
 /** A prompt takes a while to arrive and to be answered. */

@@ -167,7 +167,7 @@ export const replay: Turn = async (checkout, live) => {
   }
 };
 
-/** Whatever fails in here has sent nothing, but for the last step. */
+/** Starts a payment. Whatever fails in here has sent nothing, but for the last step. */
 export const start: Turn = async (checkout, live) => {
   const { clock, records, ticket, quote, view } = checkout;
   const { method, phoneText } = view.getState();

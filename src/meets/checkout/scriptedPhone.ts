@@ -42,7 +42,7 @@ export class ScriptedTime {
 
 /** How a call fares: how long it travels to and fro, and what gets lost. */
 interface Trip {
-  /** Before it is sent: the sign-in may have to be renewed first. */
+  /** The time before the request is sent: the sign-in may have to be renewed first. */
   held?: number;
   there: number;
   back: number;

@@ -101,7 +101,7 @@ function venueFact({ venue }: MeetEventView): MeetFact {
 const statusFacts = ({ status }: MeetEventView): MeetFact[] =>
   status ? [{ icon: 'person-circle-outline', label: 'Your status', value: status }] : [];
 
-/** Whom to trust with the evening, and where to turn otherwise. */
+/** Tells whom to trust with the evening, and where to turn otherwise. */
 export function MeetSafety({ event, view }: MeetEventDetailsProps) {
   const { colors } = useAppTheme();
   const { reportedHost } = view;

@@ -5,7 +5,7 @@ import { Text } from '../../ui/Text';
 import { radius, space, type } from '../../ui/tokens';
 import { MeetCover } from '../MeetCover';
 
-/** More letters would fill a small screen. */
+/** The number of letters from which on a title is drawn smaller: it would fill a small screen. */
 const LONG_TITLE = 48;
 
 interface MeetHeroProps {

@@ -12,7 +12,7 @@ import type { UnsentMeetMessage } from './unsentMeetMessages';
 type Row = { key: string } & ({ sent: MeetChatMessage; startsRun: boolean } | { unsent: UnsentMeetMessage });
 
 const KEEP_PLACE = { minIndexForVisible: 0 };
-/** This close to the newest message the reader follows the chat. */
+/** How close to the newest message the reader follows the chat. */
 const NEAR_END = 150;
 
 /** Newest first; what is still on its way stands below everything else. An own message keeps its row when it arrives. */

@@ -27,7 +27,7 @@ export const withMessage = (held: MeetChatHistory, message: MeetChatMessage): Me
     ? held
     : { ...held, messages: merge(held.messages, [message]) };
 
-/** So much may have been written that the page doesn't reach down to the held messages: then these are left behind. */
+/** Adds the newest page. When so much was written that it doesn't reach the held messages, these are left behind. */
 export function withNewestPage(held: MeetChatHistory, { items, next_cursor }: MeetChatPage): MeetChatHistory {
   const ids = items.map(({ id }) => id);
   const newest = Math.max(0, ...ids);

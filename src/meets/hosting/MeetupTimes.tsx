@@ -17,7 +17,7 @@ interface Picking {
   part: TimePart;
 }
 
-/** When a suggested meetup begins and ends. */
+/** Asks when a suggested meetup begins and ends. */
 export function MeetupTimes({ view }: { view: OpenSuggestion }) {
   const { colors } = useAppTheme();
   const form = useStore(view.state, (state) => state.form);

@@ -109,7 +109,7 @@ function showSaved({ state, memory: { owner } }: MeetLists): void {
   }));
 }
 
-/** Most loads bring nothing new: then no card is drawn again. */
+/** Takes in what a load brought. Mostly that is nothing new: then no card is drawn again. */
 const withEvents = (list: MeetList, events: readonly MeetEvent[]): MeetList => ({
   ...list,
   events: JSON.stringify(events) === JSON.stringify(list.events) ? list.events : events,
@@ -138,7 +138,7 @@ export const refreshMeetLists = (lists: MeetLists): Promise<void> =>
     },
   });
 
-/** Whoever asks while a load runs waits for the same, unless a reservation or a payment has overtaken it. */
+/** Loads the lists. Who asks meanwhile waits for the same load, unless a reservation or a payment has overtaken it. */
 function loadMeetLists(lists: MeetLists): Promise<void> {
   const { owner, load } = lists.memory;
   if (!owner) return Promise.resolve();
@@ -205,7 +205,7 @@ function withDates({ tab, isTabPicked }: MeetListsState, dates: DateSlotsState):
   return { dates, tab: isTabPicked ? tab : 'dates' };
 }
 
-/** After the member did something about their dates. Null when the service did not say how they stand now. */
+/** Takes in what the member did about their dates. Null when the service did not say how they stand now. */
 export function noteDatesChange(lists: MeetLists, dates: DateSlotsState | null): void {
   // An answer that is on its way may tell how they stood before.
   bumpMeetDataGeneration(lists.memory.owner);
@@ -220,7 +220,7 @@ export const showMeetsTab = ({ state }: MeetLists, tab: MeetsTab): void =>
 /** The member has begun to look through it: dates that come late must not take its place. */
 export const stayOnMeetsTab = ({ state }: MeetLists): void => state.setState({ isTabPicked: true });
 
-/** As soon as there are some, if the service has yet to tell. */
+/** Shows the dates, or does so as soon as there are some if the service has yet to tell. */
 export const showDates = ({ state }: MeetLists): void =>
   state.setState(({ dates, tab }) => ({ isTabPicked: false, tab: dates?.enabled ? 'dates' : tab }));
 

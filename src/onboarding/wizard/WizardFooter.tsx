@@ -34,7 +34,7 @@ export function WizardFooter(props: WizardFooterProps) {
   return isWriting ? <PromptButtons wizard={props.wizard} /> : <StepButtons {...props} />;
 }
 
-/** While a prompt is written, nothing else can be pressed by mistake. */
+/** The buttons while a prompt is written: nothing else can be pressed by mistake. */
 function PromptButtons({ wizard }: { wizard: Wizard }) {
   const isShort = useRoom() !== 'full';
   const isEmpty = useStore(wizard.state, ({ writing }) => !writtenPrompt(writing).trim());

@@ -5,7 +5,7 @@ type OnboardingGender = keyof typeof GENDER_LABELS;
 
 const GENDERS = Object.keys(GENDER_LABELS) as OnboardingGender[];
 
-/** Those of the service's list that new members can choose, all three when it has none of them; and the one chosen. */
+/** The genders of the service's list that new members can choose, or all three if it has none; and the one chosen. */
 export function onboardingGenders(listed: readonly string[], chosen: string): OnboardingGender[] {
   const isListed = (gender: OnboardingGender) => listed.includes(gender);
   return GENDERS.some(isListed) ? GENDERS.filter((gender) => isListed(gender) || gender === chosen) : GENDERS;

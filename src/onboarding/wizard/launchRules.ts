@@ -22,14 +22,14 @@ export function resolveOnboardingReviewLaunchAction({
   return phase === 'idle' ? 'wait_for_photos' : 'none';
 }
 
-/** On a slow network, Continue goes on after this long while the save still runs. */
+/** How long Continue waits for a save: on a slow network it then goes on while the save still runs. */
 export const ONBOARDING_CONTINUE_MAX_WAIT_MS = 1500;
 
 export const ONBOARDING_STEP_SAVE_FALLBACK_MESSAGE = "That profile detail couldn't be saved.";
 
 export type StepSaveOutcome = { kind: 'saved' } | { kind: 'refused'; message: string } | { kind: 'pending' };
 
-/** After "pending" the save goes on: the caller still has to look at how it ends. */
+/** Waits for a save, but not for long. After "pending" it goes on: the caller still has to look at how it ends. */
 export async function waitForStepSave(
   save: Promise<unknown>,
   maxWaitMs = ONBOARDING_CONTINUE_MAX_WAIT_MS,

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import type { LayoutChangeEvent, NativeScrollEvent, NativeSyntheticEvent } from 'react-native';
 import { space } from '../../ui/tokens';
 
-/** Less than this is the room that ends every step. */
+/** The height from which on something below is worth telling of: less is the room that ends every step. */
 const WORTH_TELLING = space.xxxl;
 
 /** Whether a step goes on below what can be seen of it; `page` names the step. */

@@ -54,7 +54,7 @@ export interface WizardState {
 
   queue: readonly ProfilePhotoQueueItem[];
   isLocating: boolean;
-  /** Without the member's permission; "for good": only the phone's settings can give it now. */
+  /** How the member refused to tell the place; "for good": only the phone's settings can allow it now. */
   locationRefused: 'this time' | 'for good' | null;
   notificationsOn: boolean;
   song: 'loading' | 'offered' | 'missing';

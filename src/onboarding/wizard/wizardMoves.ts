@@ -36,7 +36,7 @@ type Check = (answers: WizardAnswers, state: WizardState) => boolean;
 
 const isFilled = (text: string): boolean => text.trim() !== '';
 
-/** When a step may be left; the others always may. */
+/** What must hold before a step may be left; the steps that aren't here always may. */
 const CHECKS: Partial<Record<WizardStep, Check>> = {
   name: ({ name }) => isFilled(name),
   dob: ({ birthday }) => birthday !== null && birthdayAge(birthday) >= YOUNGEST_MEMBER,

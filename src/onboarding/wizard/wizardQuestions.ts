@@ -9,7 +9,7 @@ import { currentStep, saveStepBehind, type Wizard } from './wizard';
 import { recall, remember } from './wizardMemory';
 import { leaveStep } from './wizardWalk';
 
-/** On a very slow network the last questions are left out rather than waited for. */
+/** How long the last questions are waited for: on a very slow network they are left out. */
 const QUESTION_LIMIT_MS = 10_000;
 
 const isNetworkLost = (): Promise<boolean> => getNetworkState().then(isOffline, () => false);
@@ -44,7 +44,7 @@ export function followQuestions(wizard: Wizard): () => void {
   return mySongStore.subscribe((song) => takeSong(song));
 }
 
-/** Without a network the member goes on by Continue, and the service hears the answer later. Never rejects. */
+/** Tells the answer. Without a network the member can go on, and the service hears it later. Never rejects. */
 export async function answerMatchmaker(wizard: Wizard, enabled: boolean): Promise<void> {
   wizard.state.setState({ error: '' });
   const isHeard = await keepMatchmakerAnswer(enabled).then(

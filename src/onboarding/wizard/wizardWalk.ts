@@ -27,7 +27,7 @@ export function goToStep(wizard: Wizard, step: number): void {
   wizard.shell.onStepChange(step);
 }
 
-/** On from the given step, or back; nothing when the member has gone elsewhere meanwhile. */
+/** Goes on from the given step, or back; does nothing when the member has gone elsewhere meanwhile. */
 export function leaveStep(wizard: Wizard, from: WizardStep, direction: 1 | -1 = 1): void {
   if (currentStep(wizard) !== from) return;
   const state = wizard.state.getState();

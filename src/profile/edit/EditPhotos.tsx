@@ -29,14 +29,14 @@ interface EditPhotosProps {
 
 const COLUMNS = 3;
 const GAP = space.sm;
-/** As the cropper cuts them. */
+/** The shape of the tiles: photos are cut to it. */
 const HEIGHT_TO_WIDTH = 1.25;
 
 export function EditPhotos({ photos, editor, onBack }: EditPhotosProps) {
   const { colors } = useAppTheme();
   const { queue, isLocked, crops } = useStore(editor.state);
   const [chosen, setChosen] = useState<string | null>(null);
-  /** Under the finger, and where it would fall. */
+  /** The photo under the finger, and the place where it would fall. */
   const [held, setHeld] = useState<{ photo: string; place: number } | null>(null);
   /** The finger that let a photo go has not pressed it, though a browser says so. */
   const hasMoved = useRef(false);

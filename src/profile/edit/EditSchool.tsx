@@ -23,7 +23,7 @@ export function EditSchool({ editor, onBack }: SectionProps) {
   const classYear = useAnswer(editor, 'classYear');
   const issue = useIssue(editor, 'university');
   const options = useProfileOptions();
-  /** While the member writes: on its way to a longer name, the text may be that of a listed school. */
+  /** What the member is writing: on its way to a longer name, the text may be that of a listed school. */
   const [ownWords, setOwnWords] = useState<string | null>(null);
   const [picks, setPicks] = useState(0);
   const listed = options.universities.filter((name) => name !== 'Other');

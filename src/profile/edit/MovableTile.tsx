@@ -22,7 +22,7 @@ interface MovableTileProps {
   place: number;
   isHeld: boolean;
   disabled: boolean;
-  /** Before anything else that a finger does. */
+  /** Called before anything else that a finger does. */
   onTouch: () => void;
   onHold: () => void;
   /** The finger is over another place. */

@@ -13,7 +13,7 @@ interface PhotoEditorState {
   queue: readonly ProfilePhotoQueueItem[];
   /** What the service says of the hosted photos. */
   records: readonly MyPhoto[];
-  /** While a selfie waits to be compared with them. */
+  /** The photos can't be changed while a selfie waits to be compared with them. */
   isLocked: boolean;
   replacement: { url: string; phase: 'uploading' | 'checking' } | null;
   /** Picked, and still to be cropped: new photos, or one for the place of a hosted photo. */

@@ -33,7 +33,7 @@ export type ProfileAnswers = Required<
 export type AnswerField = keyof ProfileAnswers;
 
 export interface EditorState {
-  /** As the phone shows it. */
+  /** The profile as the phone shows it. */
   profile: UserProfile | null;
   /** The profile's answers, with what the member has changed since the editor opened. */
   answers: ProfileAnswers;
@@ -210,7 +210,7 @@ async function send(editor: ProfileEditor, fields: readonly AnswerField[]): Prom
   }
 }
 
-/** Without waiting for the moment's rest, as when the app goes to the background. Never rejects. */
+/** Saves without waiting for a pause in the typing, as when the app goes to the background. Never rejects. */
 export async function saveChanges(editor: ProfileEditor): Promise<void> {
   clearTimeout(editor.timer);
   clearTimeout(editor.keepTimer);

@@ -97,7 +97,7 @@ const dailyMatch = recordOf({ match_id: numberOrNull });
 /** The match that came of a step; null when there is none yet. */
 export type DailyMatch = Read<typeof dailyMatch>;
 
-/** Whatever else the service answers, the step was taken. */
+/** Reads the answer to a step that was taken, whatever else the service says. */
 const takenStep: Reader<DailyMatch> = (reply) =>
   reply === undefined ? undefined : (dailyMatch(reply) ?? { match_id: null });
 
@@ -144,7 +144,7 @@ export const fetchDailyToday = ({
 }: Pick<FeedCriteria, 'minAge' | 'maxAge'> = {}): Promise<DailyToday> =>
   askDaily(`/daily/today${queryOf({ min_age: minAge || null, max_age: maxAge || null })}`, dailyToday);
 
-/** Those that can still be answered. */
+/** Introductions of others that can still be answered. */
 export async function fetchIncomingDailyIntroductions(): Promise<IncomingDailyRequest[]> {
   const requests = await askDaily('/daily/incoming', listOf(incomingDailyRequest));
   return requests.filter((request) => isActiveIncomingDailyRequest(request));

@@ -133,7 +133,7 @@ export function clearProfileStatusBundleSnapshot(): void {
   invalidateProfileStatusBundle();
 }
 
-/** After a change of what the member must still do before using the app. */
+/** Has the status asked anew after a change of what the member must still do before using the app. */
 export function forgetAccountGates(): void {
   invalidateCachePrefix('/profiles/me');
   invalidateCachePrefix('/app/bootstrap');

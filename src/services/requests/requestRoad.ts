@@ -74,7 +74,7 @@ async function applyVerdict(response: Response, session: AuthSession, scope: Aut
   }
 }
 
-/** After a 401: the tokens that were stored meanwhile, else those of the one refresh that all such calls share. */
+/** Gives a refused call the tokens stored meanwhile, else those of the one refresh that all such calls share. */
 async function renewRefusedSession(refused: AuthSession): Promise<AuthSession | null> {
   const refresh = getRefreshInFlight();
   if (refresh) return refresh;
@@ -152,7 +152,7 @@ const STARTUP_SLOTS = 2;
 let slotsInUse = 0;
 const slotQueue: (() => void)[] = [];
 
-/** At most two such tasks run at a time, so that the first screen's data is not held up by the rest. */
+/** Runs at most two of the start's tasks at a time, so that the first screen's data is not held up by the rest. */
 export async function withStartupAuthSlot<Result>(task: () => Promise<Result>): Promise<Result> {
   if (slotsInUse < STARTUP_SLOTS) slotsInUse += 1;
   else await new Promise<void>((resolve) => slotQueue.push(resolve));

@@ -9,7 +9,7 @@ const MEMO_MS = 60_000;
 
 let latest: { accountKey: string; lockClearCount: number; startedAt: number; done: Promise<void> } | null = null;
 
-/** After "user inactive": new tokens and a look at the account's status, once a minute for all calls together. */
+/** Answers "user inactive" with new tokens and a look at the account's status, once a minute for all calls together. */
 export function recheckInactiveAccount(session: AuthSession): Promise<void> {
   const accountKey = sessionAccountKey(session);
   const lockClearCount = getAccountLockClearCount();

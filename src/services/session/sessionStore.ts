@@ -63,7 +63,7 @@ async function firstValue(keys: readonly string[], read: typeof readSecure): Pro
 
 interface StoredSessionValue {
   text: string;
-  /** It lies where an earlier version left it. */
+  /** The session lies where an earlier version left it. */
   needsMigration: boolean;
 }
 

@@ -12,7 +12,7 @@ interface ChoiceQuestion {
   field: 'relationshipType' | 'ethnicity' | 'children' | 'familyPlans' | 'religion' | 'drinking' | 'intent';
   title: string;
   subtitle: string;
-  /** Who keeps this to themselves is seen by fewer people. */
+  /** A member who keeps this answer to themselves is seen by fewer people. */
   limitsReach?: boolean;
 }
 
