@@ -1,5 +1,6 @@
 const { getDefaultConfig } = require('expo/metro-config');
 const { buildSettingProblems } = require('./buildSettings');
+const { isLeftOut } = require('./leftOut');
 
 // As it was given: the bundler adds names of its own to the environment.
 const environment = { ...process.env };
@@ -16,23 +17,14 @@ const config = getDefaultConfig(__dirname);
 // SQLite's compiled code, which only the browser bundle holds.
 config.resolver.assetExts.push('wasm');
 
-/**
- * What a phone's bundle can do without: the crash reporter's parts for web pages and for other libraries, and what draws
- * animations in a browser. It is imported, but never called there.
- */
-const UNUSED_ON_PHONES = [
-  /^@sentry-internal\/(feedback|replay|replay-canvas)$/,
-  /^\.\/feedback(Async|Sync)\.js$/,
-  /^\.\/(reactrouter|tanstackrouter|integrations\/(mcp-server|supabase)\b)/,
-  /^\.\/tracing\/(vercel-ai|openai|anthropic-ai|google-genai|langchain|langgraph)\//,
-  /^(\.\.\/)+(layoutReanimation|common)\/web(\/domUtils)?$/,
-];
-
 config.resolver.resolveRequest = (context, name, platform) => {
-  if (platform === 'android' && UNUSED_ON_PHONES.some((unused) => unused.test(name))) return { type: 'empty' };
   // The crash reporter's core lies in its package twice; one of them is enough.
   const isESMImport = context.isESMImport || name === '@sentry/core';
-  return context.resolveRequest({ ...context, isESMImport }, name, platform);
+  const found = context.resolveRequest({ ...context, isESMImport }, name, platform);
+  if (platform !== 'android' || context.dev || found.type !== 'sourceFile') return found;
+  // React Native asks its old renderer for what both can do. A second one would be 300 kB to load.
+  const filePath = found.filePath.replace(/\/Renderer\/shims\/ReactNative\.js$/, '/Renderer/shims/ReactFabric.js');
+  return isLeftOut(filePath) ? { type: 'empty' } : { ...found, filePath };
 };
 
 // 63 kB that would run at each start, for streams of bytes that nothing here reads.

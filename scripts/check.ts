@@ -6,6 +6,7 @@ import { checkAndroidProject } from './androidProject';
 import { bundle, type CommandResult, PAGE_FOLDER, ROOT, runTool } from './bundle';
 import { ensureChromium } from './chromium';
 import { checkCompiledComponents } from './compiledComponents';
+import { checkLeftOutModules } from './leftOutModules';
 
 const failed: string[] = [];
 const tests = { passed: 0, failed: 0 };
@@ -25,6 +26,7 @@ async function main(): Promise<void> {
     check('unit tests', () => jest('unit')),
     check('Android project', checkAndroidProject),
     check('Android bundle', bundleForAndroid),
+    check('what phones do without', checkLeftOutModules),
     check('browser bundle', () => bundle('web', PAGE_FOLDER)),
     check('page of the photo journeys', bundleMediaLab),
   ]);
@@ -55,7 +57,7 @@ async function jest(project: string): Promise<CommandResult> {
   return result;
 }
 
-const BYTECODE_LIMIT = 8_000_000;
+const BYTECODE_LIMIT = 7_600_000;
 
 /** The phone runs bytecode: a bundle in which the compiler left plain text would start slowly. */
 async function bundleForAndroid(): Promise<CommandResult> {
