@@ -1,4 +1,12 @@
-import { type Browser, type BrowserContext, chromium, type Locator, type Page, type Request } from 'playwright-core';
+import {
+  type Browser,
+  type BrowserContext,
+  type BrowserContextOptions,
+  chromium,
+  type Locator,
+  type Page,
+  type Request,
+} from 'playwright-core';
 import { findChromium } from '../scripts/chromium';
 import type { PhoneEvents, Steering } from '../src/device/steering.web';
 import { pageFile } from '../standin/page';
@@ -88,20 +96,26 @@ const seenPrompts = ({ members }: World): Record<string, string> =>
 interface JourneyOptions {
   /** The app asks what it has to ask; otherwise it would do so while a journey is about something else. */
   asks?: boolean;
+  /** What differs from the phone that journeys usually take. */
+  device?: BrowserContextOptions;
 }
 
 /** A journey: a new phone with the app just opened, and a service of its own that starts from the named world. */
 export async function onPhone(
   seed: SeedName,
   journey: (phone: Phone) => Promise<void>,
-  { asks = false }: JourneyOptions = {},
+  { asks = false, device }: JourneyOptions = {},
 ): Promise<void> {
   const chrome = await openBrowser();
   const standin = await startStandin({ world: plantSeed(seed), port: 0 });
   const phones: BrowserContext[] = [];
   const crashes: string[] = [];
   const start = async (): Promise<Phone> => {
-    const context = await chrome.newContext({ ignoreHTTPSErrors: true, viewport: { width: 390, height: 844 } });
+    const context = await chrome.newContext({
+      ignoreHTTPSErrors: true,
+      viewport: { width: 390, height: 844 },
+      ...device,
+    });
     phones.push(context);
     context.setDefaultTimeout(PATIENCE_MS);
     const page = await context.newPage();

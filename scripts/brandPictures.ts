@@ -1,8 +1,9 @@
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { chromium, type Page } from 'playwright-core';
+import { chromium } from 'playwright-core';
 import { ROOT } from './bundle';
 import { findChromium } from './chromium';
+import { toWebp } from './webp';
 import { drawWelcome } from './welcome/picture';
 
 const ASSETS = join(ROOT, 'assets');
@@ -29,22 +30,6 @@ async function main(): Promise<void> {
   const welcome = await show(drawWelcome());
   await writeFile(join(BRAND, 'welcome.webp'), await toWebp(page, await welcome.screenshot()));
   await browser.close();
-}
-
-async function toWebp(page: Page, png: Buffer): Promise<Buffer> {
-  const address = await page.evaluate(
-    async (source) => {
-      const image = new Image();
-      image.src = source;
-      await image.decode();
-      const canvas = document.createElement('canvas');
-      [canvas.width, canvas.height] = [image.width, image.height];
-      canvas.getContext('2d')?.drawImage(image, 0, 0);
-      return canvas.toDataURL('image/webp', 0.92);
-    },
-    `data:image/png;base64,${png.toString('base64')}`,
-  );
-  return Buffer.from(address.slice(address.indexOf(',') + 1), 'base64');
 }
 
 void main();
