@@ -90,7 +90,7 @@ test.each([
     await ahead;
   });
   expect(image()?.src).toMatch(shown);
-  expect(asked.filter((url) => url === urls[2])).toHaveLength(status === 200 ? 1 : 2);
+  expect(asked.filter((url) => url === urls[2])).toHaveLength(1);
 });
 
 test('a picture whose download stands still is loaded from its address', async () => {

@@ -206,3 +206,14 @@ test('warming up takes each address once, in order, with few at a time, and can 
   await prefetchImages(urls, { limit: 0 });
   expect(asked).toHaveLength(3);
 });
+
+test('what a row asks for before its turn comes is not downloaded again when that failed', async () => {
+  const urls = ['a', 'b', 'c', 'd'].map((name) => `https://media/${name}.jpg`);
+  for (const url of urls) answers[url] = 404;
+  const warmingUp = prefetchImages(urls, { concurrency: 1, trackTerminalMissingUrls: true });
+  const [, , , last = ''] = urls;
+  await getCachedImage(last);
+  expect(isTerminalMissingImageUrl(last)).toBe(true);
+  await warmingUp;
+  expect([...asked].sort()).toEqual(urls);
+});

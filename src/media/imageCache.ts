@@ -110,12 +110,22 @@ interface Job {
 
 const jobs = new Map<string, Job>();
 
-/** What each warming-up has yet to ask for. */
-const warmingUp = new Set<readonly string[]>();
+interface WarmingUp {
+  /** What it has yet to ask for. */
+  waiting: Set<string>;
+  tracksMissing: boolean;
+}
+
+const warmingUp = new Set<WarmingUp>();
+
+/** Whoever shows an image that is to be fetched ahead asks in its place: a failure must not cost a second download. */
+function takeFromWarmingUp(url: string, job: Job): void {
+  for (const { waiting, tracksMissing } of warmingUp) if (waiting.delete(url)) job.tracksMissing ||= tracksMissing;
+}
 
 /** Whether the image is being downloaded, or will be in a moment: whoever shows it needn't load it a second time. */
 export const isImageOnItsWay = (url: string): boolean =>
-  jobs.has(jobKey(url, false)) || [...warmingUp].some((urls) => urls.includes(url));
+  jobs.has(jobKey(url, false)) || [...warmingUp].some(({ waiting }) => waiting.has(url));
 
 const jobKey = (url: string, force: boolean) => `${url}::${force ? 'force' : 'normal'}`;
 
@@ -138,6 +148,7 @@ export async function getCachedImage(
   }
   const job: Job = { tracksMissing: trackTerminalMissingUrl, path: Promise.resolve(url) };
   jobs.set(key, job);
+  takeFromWarmingUp(url, job);
   // Jobs of one cache key write the same files.
   job.path = inTurn(hashUrl(url), () => cachedOrDownloaded(url, force, job))
     .catch(() => url)
@@ -305,21 +316,24 @@ export interface PrefetchImagesOptions {
 export async function prefetchImages(urls: readonly string[], options: PrefetchImagesOptions = {}): Promise<void> {
   const { limit = urls.length, concurrency = DEFAULT_PREFETCH_WORKERS, shouldContinue = () => true } = options;
   const trackTerminalMissingUrl = options.trackTerminalMissingUrls ?? false;
-  const waiting = [...new Set(urls.filter(isHttpUrl))]
+  const wanted = [...new Set(urls.filter(isHttpUrl))]
     .filter((url) => !trackTerminalMissingUrl || !isTerminalMissingImageUrl(url))
     .slice(0, Math.max(0, Math.floor(limit)));
+  const waiting = new Set(wanted);
 
   const work = async () => {
-    while (waiting.length > 0 && shouldContinue()) {
-      const url = waiting.shift();
-      if (url) await getCachedImage(url, false, { trackTerminalMissingUrl });
+    while (waiting.size > 0 && shouldContinue()) {
+      const [url = ''] = waiting;
+      waiting.delete(url);
+      await getCachedImage(url, false, { trackTerminalMissingUrl });
     }
   };
   const workers = Math.min(MAX_PREFETCH_WORKERS, Math.max(1, Math.floor(concurrency)));
-  warmingUp.add(waiting);
+  const warming = { waiting, tracksMissing: trackTerminalMissingUrl };
+  warmingUp.add(warming);
   try {
-    await Promise.all(Array.from({ length: Math.min(workers, waiting.length) }, work));
+    await Promise.all(Array.from({ length: Math.min(workers, wanted.length) }, work));
   } finally {
-    warmingUp.delete(waiting);
+    warmingUp.delete(warming);
   }
 }
