@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { CachedImage, type CachedImageProps } from '../media/CachedImage';
+import { FailedImage } from '../ui/FailedImage';
 import { Icon } from '../ui/Icon';
 import { useAppTheme } from '../ui/ThemeProvider';
 
@@ -30,6 +31,7 @@ export function PersonPhoto({ uri, iconSize, style, ...image }: PersonPhotoProps
       ) : (
         <Icon name="person" size={iconSize} color={`${colors.textMuted}73`} />
       )}
+      {failedUri && <FailedImage onRetry={() => setFailedUri(null)} />}
     </View>
   );
 }

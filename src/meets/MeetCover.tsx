@@ -2,7 +2,7 @@ import { LinearGradient } from 'expo-linear-gradient';
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { CachedImage } from '../media/CachedImage';
-import { BackOnline } from '../ui/useBackOnline';
+import { FailedImage } from '../ui/FailedImage';
 
 const NO_COVER = ['#6B3A6D', '#2A1633'] as const;
 const DARKENING = ['rgba(20,10,20,0.12)', 'rgba(20,10,20,0.2)', 'rgba(20,10,20,0.86)'] as const;
@@ -29,7 +29,7 @@ export function MeetCover({ uri }: MeetCoverProps) {
       ) : (
         <LinearGradient colors={NO_COVER} end={{ x: 1, y: 1 }} style={StyleSheet.absoluteFill} />
       )}
-      {failed && <BackOnline onOnline={() => setFailed(null)} />}
+      {failed && <FailedImage onRetry={() => setFailed(null)} />}
       <LinearGradient colors={DARKENING} locations={[0, 0.4, 1]} style={StyleSheet.absoluteFill} />
     </>
   );

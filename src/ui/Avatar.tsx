@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { CachedImage } from '../media/CachedImage';
+import { FailedImage } from './FailedImage';
 import { FONT } from './fonts';
 import { Icon } from './Icon';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
-import { BackOnline } from './useBackOnline';
 
 interface AvatarProps {
   uri: string | null | undefined;
@@ -43,7 +43,7 @@ export function Avatar({ uri, size, name = '' }: AvatarProps) {
           onError={() => setMissing(uri)}
         />
       )}
-      {missing && <BackOnline onOnline={() => setMissing(null)} />}
+      {missing && <FailedImage onRetry={() => setMissing(null)} />}
     </View>
   );
 }

@@ -1,13 +1,13 @@
 import { useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { CachedImage } from '../media/CachedImage';
+import { FailedImage } from './FailedImage';
 import { HeroOverlay, type HeroOverlayProps } from './HeroOverlay';
 import { Icon } from './Icon';
 import { type GradientColors, PhotoPlaceholder } from './PhotoPlaceholder';
 import { cropPosition, type PhotoFocus, profilePhotoFrameHeight, showsWhole } from './profilePhotoFrame';
 import { useAppTheme } from './ThemeProvider';
 import { radius } from './tokens';
-import { useBackOnline } from './useBackOnline';
 
 const DEFAULT_GRADIENT = ['#1A0F1A', '#3D2B3D'] as const;
 const PLACEHOLDER_ICON = 'rgba(255,255,255,0.3)';
@@ -97,7 +97,14 @@ function Photo({
     setPhase('loading');
   };
 
-  if (phase === 'failed') return <FailedPhoto gradientColors={gradientColors} onOnline={tryAgain} />;
+  if (phase === 'failed') {
+    return (
+      <PhotoPlaceholder colors={gradientColors}>
+        <Icon name="image-outline" size={80} color={PLACEHOLDER_ICON} />
+        <FailedImage onRetry={tryAgain} />
+      </PhotoPlaceholder>
+    );
+  }
   const whole = showsWhole(focus.photoWidth, focus.photoHeight);
   return (
     <>
@@ -139,16 +146,6 @@ function Photo({
         style={StyleSheet.absoluteFill}
       />
     </>
-  );
-}
-
-/** Waits for the network to come back, if it is gone. */
-function FailedPhoto({ gradientColors, onOnline }: { gradientColors: GradientColors; onOnline: () => void }) {
-  useBackOnline(onOnline);
-  return (
-    <PhotoPlaceholder colors={gradientColors}>
-      <Icon name="image-outline" size={80} color={PLACEHOLDER_ICON} />
-    </PhotoPlaceholder>
   );
 }
 
