@@ -8,7 +8,7 @@ import { likesReceived } from './likeRoutes';
 import { isConnected } from './live';
 import type { Member } from './members';
 import { mainPhotoUrl } from './profileViews';
-import { endMatch, matchBetween, matchesOf, otherIn, requireMatch } from './relations';
+import { endMatch, matchesOf, otherIn, requireMatch } from './relations';
 import { type Match, memberWithId, type World } from './world';
 
 function matchSummary(world: World, match: Match, member: Member): MatchSummary | null {
@@ -74,9 +74,6 @@ export const matchRoutes: readonly Route[] = [
       removed_match_ids: known.filter((id) => id > 0 && !current.has(id)),
     };
   }),
-  memberRoute('GET', '/dates/invite/:user', ({ world, member, params }) => ({
-    available: Boolean(matchBetween(world, member.id, idOf(params.user))),
-  })),
   memberRoute('GET', '/matching/badge-counts', ({ world, member }) => ({ ...badgeCounts(world, member) })),
   memberRoute('POST', '/account/matches/:id/unmatch', ({ world, member, params }) => {
     endMatch(world, requireMatch(world, member.id, idOf(params.id)));

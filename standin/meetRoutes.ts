@@ -71,7 +71,7 @@ function registrationOf(meet: Meet, member: Member): MeetEvent['registration'] {
 }
 
 /** An event as one member sees it: the venue is told to those who come. */
-export function meetEvent(world: World, meet: Meet, member: Member): MeetEvent {
+function meetEvent(world: World, meet: Meet, member: Member): MeetEvent {
   const host = meet.host === null ? undefined : memberWithId(world, meet.host);
   const seated = hasSeat(meet, member);
   return {

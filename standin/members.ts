@@ -77,7 +77,7 @@ export interface SavedSong {
   savedAt: number;
 }
 
-export interface OwnSongs {
+interface OwnSongs {
   live: SavedSong | null;
   pending: SavedSong | null;
   /** Of people in the seeds: the tune that others hear. */
@@ -98,7 +98,7 @@ export interface Photo {
 }
 
 /** The latest verification mail, and the password code that "forgot password" sends. */
-export interface Mail {
+interface Mail {
   code: string;
   /** "bounced", "failed" and "suppressed" are trouble. */
   delivery: string;

@@ -180,7 +180,7 @@ export interface DatesDesk {
 }
 
 /** What the service wants to ask members now, and what they said. */
-export interface Questions {
+interface Questions {
   set: LabsQuestionSet | null;
   answers: { member: number; answers: unknown }[];
   /** Members are asked whether they like the app. */

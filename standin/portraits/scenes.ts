@@ -14,7 +14,7 @@ export type SceneName =
   | 'home'
   | 'mural';
 
-export interface Scene {
+interface Scene {
   picture: string;
   /** What the surroundings throw on the person: the light side and the dark side. */
   light: string;

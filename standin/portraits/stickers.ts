@@ -107,7 +107,7 @@ const drawings = {
     ),
 };
 
-export type StickerName = keyof typeof drawings;
+type StickerName = keyof typeof drawings;
 
 export const STICKERS = Object.keys(drawings) as StickerName[];
 
