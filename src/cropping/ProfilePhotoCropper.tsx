@@ -25,7 +25,7 @@ import { useHardwareBack } from '../ui/wayBack';
 import { CropCanvas } from './CropCanvas';
 import { CropHeader } from './CropHeader';
 
-export interface ProfilePhotoCropperProps {
+interface ProfilePhotoCropperProps {
   asset: PickedAsset;
   /** The photo's place among those picked together, from 0. */
   queueIndex?: number;

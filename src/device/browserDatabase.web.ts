@@ -1,7 +1,7 @@
 /** The one IndexedDB database in which the browser keeps what a phone keeps in files. */
 const NAME = 'livoza-device';
 
-export type StoreName = 'files' | 'sqliteSnapshots' | 'sqliteJournal';
+type StoreName = 'files' | 'sqliteSnapshots' | 'sqliteJournal';
 
 let opening: Promise<IDBDatabase> | null = null;
 

@@ -1,4 +1,4 @@
-export interface TransferProgress {
+interface TransferProgress {
   bytesSent: number;
   totalBytes: number;
 }
@@ -11,7 +11,7 @@ export interface FileUpload {
   onProgress?: (progress: TransferProgress) => void;
 }
 
-export interface DownloadOptions {
+interface DownloadOptions {
   signal: AbortSignal;
   /** Called whenever a part of the file has come. */
   onProgress: () => void;

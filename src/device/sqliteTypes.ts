@@ -1,6 +1,6 @@
 export type SqlValue = string | number | null | Uint8Array;
 
-export interface SqlWriteResult {
+interface SqlWriteResult {
   changes: number;
   lastInsertRowId: number;
 }

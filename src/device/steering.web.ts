@@ -57,7 +57,7 @@ export interface Steering {
   launcherIcon: { available: string[]; active: string; fails: boolean };
 }
 
-export type AskedPermission = 'camera' | 'location' | 'push';
+type AskedPermission = 'camera' | 'location' | 'push';
 
 /** What happens to the phone from outside. */
 export interface PhoneEvents {

@@ -15,7 +15,7 @@ export interface Offset {
   y: number;
 }
 
-export interface CoverLayout extends Size {
+interface CoverLayout extends Size {
   scale: number;
   left: number;
   top: number;
@@ -25,7 +25,7 @@ export interface CoverLayout extends Size {
   maxY: number;
 }
 
-export interface CropRect extends Size {
+interface CropRect extends Size {
   originX: number;
   originY: number;
 }

@@ -98,7 +98,7 @@ export const getCachedImagePathSync = (url: string): string | null =>
 export const shouldRetryRemoteAfterCachedSourceError = (uri: string, shownSource: string): boolean =>
   isRemoteImageUri(uri) && /^file:\/\//i.test(shownSource);
 
-export interface CachedImageOptions {
+interface CachedImageOptions {
   /** Skips addresses that are known to be missing, and keeps that knowledge up to date. */
   trackTerminalMissingUrl?: boolean;
 }

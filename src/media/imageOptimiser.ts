@@ -9,7 +9,7 @@ export interface PreparedImage {
   mimeType: string;
 }
 
-export interface OptimizeImageOptions {
+interface OptimizeImageOptions {
   /** The width in pixels; a narrower image is enlarged to it. */
   maxWidth: number;
   targetBytes: number;

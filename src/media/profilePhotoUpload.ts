@@ -23,7 +23,7 @@ export interface ProfilePhotoUploadResult {
   url: string;
 }
 
-export interface ProfilePhotoUploadOptions {
+interface ProfilePhotoUploadOptions {
   replacesPhotoId?: number;
   /** The account that the photo belongs to; the upload fails once another one is signed in. */
   accountScope?: string;

@@ -16,7 +16,7 @@ interface AnswerableRequest extends RequestTimes {
   match_id?: number | null;
 }
 
-export interface IncomingDailyRequestExpiryStatus {
+interface IncomingDailyRequestExpiryStatus {
   expiresAtMs: number | null;
   /** Negative once the deadline has passed. */
   msRemaining: number | null;

@@ -2,7 +2,7 @@ import { getAppState, subscribeToAppState } from '../device/appState';
 import type { AppStateName } from '../device/appStateTypes';
 
 export type AppLifecycleState = 'foreground' | 'background';
-export type AppLifecycleSignal = 'background' | 'foreground_pending' | 'foreground' | null;
+type AppLifecycleSignal = 'background' | 'foreground_pending' | 'foreground' | null;
 
 export interface AppLifecycleSubscriber {
   onBackground?: () => void;

@@ -1,5 +1,6 @@
 import { createListeners } from './listeners';
-export type MatchmakingEventType =
+
+type MatchmakingEventType =
   | 'swipe_submitted'
   | 'likes_changed'
   /** The list of likes came with another number of them than the phone knew of. */

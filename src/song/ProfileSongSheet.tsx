@@ -15,7 +15,7 @@ import { useSongPlayer } from './SongPlayerProvider';
 import type { MySong, SongUpload } from './songRecords';
 import { openSongSheet, type SongSheet, type SongSheetView } from './songSheet';
 
-export interface ProfileSongSheetProps {
+interface ProfileSongSheetProps {
   visible: boolean;
   onClose: () => void;
   onSaved: (song: MySong) => void;

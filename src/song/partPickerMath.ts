@@ -12,7 +12,7 @@ const NARROWEST_WINDOW = 28;
 /** How far a screen reader's step moves the window. */
 const STEP_MS = 5000;
 
-export interface SongPart {
+interface SongPart {
   /** The length of the whole song; 0 when unknown. */
   durationMs: number;
   clipMs: number;

@@ -8,7 +8,7 @@ const LOAD_LIMIT_MS = 10_000;
 /** The chosen part ends a little later than the clock says. */
 const END_GRACE_MS = 300;
 
-export interface PreviewState {
+interface PreviewState {
   playing: boolean;
   /** Null while nothing sounds. */
   positionMs: number | null;

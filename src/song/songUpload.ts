@@ -16,7 +16,7 @@ const SLOW_POLL_MS = 2500;
 /** The message of an upload that the member gave up; never shown. */
 export const SONG_UPLOAD_CANCELLED = 'cancelled';
 
-export interface SongFile {
+interface SongFile {
   uri: string;
   mimeType: string;
   name: string | null;

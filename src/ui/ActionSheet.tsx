@@ -7,7 +7,7 @@ import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 import { radius, space, type } from './tokens';
 
-export interface ActionSheetProps {
+interface ActionSheetProps {
   visible: boolean;
   title: string;
   /** Each closes the sheet first. */

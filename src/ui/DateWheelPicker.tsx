@@ -27,7 +27,7 @@ const numbers = (first: number, last: number): WheelItem[] =>
     value: first + index,
   }));
 
-export interface DateWheelPickerProps {
+interface DateWheelPickerProps {
   /** The date at which the wheels start; a later change doesn't move them. */
   value?: Partial<DateValue> | null;
   onValueChange: (year: number, month: number, day: number) => void;

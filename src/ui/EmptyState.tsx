@@ -6,7 +6,7 @@ import type { IconName } from './Icon';
 import { useAppTheme } from './ThemeProvider';
 import { space } from './tokens';
 
-export interface EmptyStateProps {
+interface EmptyStateProps {
   icon: IconName;
   title: string;
   text?: string;

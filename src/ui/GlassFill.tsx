@@ -1,6 +1,6 @@
 import type { StyleProp, ViewStyle } from 'react-native';
 
-export interface GlassFillProps {
+interface GlassFillProps {
   /** The control sits on a photo. */
   onPhoto?: boolean;
   /** Holds the corner radius of the control that the glass fills. */

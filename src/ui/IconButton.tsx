@@ -7,7 +7,7 @@ import { control } from './tokens';
 
 export type IconButtonVariant = 'surface' | 'accent' | 'overlay' | 'plain';
 
-export interface IconButtonProps {
+interface IconButtonProps {
   name: IconName;
   accessibilityLabel: string;
   onPress?: () => void;

@@ -5,7 +5,7 @@ import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 import { radius, space } from './tokens';
 
-export interface InlineVerifiedBadgeProps {
+interface InlineVerifiedBadgeProps {
   /** A circle for the narrow place beside a name; never with the label. */
   compact?: boolean;
   showLabel?: boolean;

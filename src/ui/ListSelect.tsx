@@ -29,7 +29,7 @@ interface MultipleChoice {
   maximum?: number;
 }
 
-export type ListSelectProps = { options: readonly ListSelectOption[] } & (SingleChoice | MultipleChoice);
+type ListSelectProps = { options: readonly ListSelectOption[] } & (SingleChoice | MultipleChoice);
 
 const toList = (value: ListSelectProps['value']): readonly string[] => {
   if (!value) return [];

@@ -6,7 +6,7 @@ import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 import { space, type } from './tokens';
 
-export interface NoticeCardProps {
+interface NoticeCardProps {
   icon?: ReactNode;
   title: string;
   text: string;

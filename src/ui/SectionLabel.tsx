@@ -3,7 +3,7 @@ import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 import { space, type } from './tokens';
 
-export interface SectionLabelProps {
+interface SectionLabelProps {
   children: string;
   style?: StyleProp<TextStyle>;
 }

@@ -16,7 +16,7 @@ export interface SegmentedOption<Value extends string = string> {
   count?: number;
 }
 
-export interface SegmentedProps<Value extends string> {
+interface SegmentedProps<Value extends string> {
   options: readonly SegmentedOption<Value>[];
   value: Value;
   onChange: (value: Value) => void;

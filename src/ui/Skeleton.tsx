@@ -5,7 +5,7 @@ import { useAppTheme } from './ThemeProvider';
 import { radius as corner } from './tokens';
 import { useReducedMotion } from './useReducedMotion';
 
-export interface SkeletonProps {
+interface SkeletonProps {
   width?: DimensionValue;
   height?: DimensionValue;
   radius?: number;

@@ -5,7 +5,7 @@ import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 import { space, type } from './tokens';
 
-export interface TesseraBioCardProps {
+interface TesseraBioCardProps {
   bio: string | null | undefined;
   title: string;
   /** Asks the member for a bio where one is missing. */

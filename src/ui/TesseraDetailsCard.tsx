@@ -17,7 +17,7 @@ export interface ProfileDetailItem {
   topic?: string;
 }
 
-export interface TesseraDetailsCardProps {
+interface TesseraDetailsCardProps {
   rows: readonly ProfileDetailItem[];
   topPills?: readonly ProfileDetailItem[];
 }

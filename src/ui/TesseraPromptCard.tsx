@@ -5,7 +5,7 @@ import { ProfileCardBox } from './ProfileCardBox';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 
-export interface TesseraPromptCardProps {
+interface TesseraPromptCardProps {
   question: string;
   answer: string;
   /** Asks the member for an answer where one is missing. */

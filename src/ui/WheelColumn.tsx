@@ -22,7 +22,7 @@ export interface WheelItem {
   value: number;
 }
 
-export interface WheelColumnProps {
+interface WheelColumnProps {
   data: readonly WheelItem[];
   selectedValue: number;
   onValueChange: (value: number) => void;

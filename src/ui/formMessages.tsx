@@ -69,7 +69,7 @@ export function useNewForm() {
   return created;
 }
 
-export interface MessageLineProps {
+interface MessageLineProps {
   /** Nothing is shown without one. */
   text?: string;
   tone?: 'danger' | 'success';

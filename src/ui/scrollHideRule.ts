@@ -5,7 +5,7 @@ const MIN_RANGE = 240;
 const MIN_LEFT_TO_HIDE = 160;
 
 /** What a list remembers between two scroll events. */
-export interface ScrollTrail {
+interface ScrollTrail {
   offset: number;
   /** Distance covered since the last turn; negative on the way up. */
   travelled: number;
@@ -13,7 +13,7 @@ export interface ScrollTrail {
 
 export const AT_TOP: ScrollTrail = { offset: 0, travelled: 0 };
 
-export interface ScrollPosition {
+interface ScrollPosition {
   offset: number;
   /** How far the whole content can scroll. */
   range: number;

@@ -36,7 +36,7 @@ export type DailyQuiz = Read<typeof dailyQuiz>;
 
 export const dailySummary: Reader<JsonRecord> = recordOf({});
 
-export type DailySummary = JsonRecord;
+type DailySummary = JsonRecord;
 
 const dailyIntroduction = recordOf({
   id: number,
@@ -68,7 +68,7 @@ export type DailyToday = Read<typeof dailyToday>;
 
 const dailySettings = recordOf({ enabled: flag }, { reliability: anything });
 
-export type DailySettings = Read<typeof dailySettings>;
+type DailySettings = Read<typeof dailySettings>;
 
 export const incomingDailyRequest = recordOf({
   id: number,

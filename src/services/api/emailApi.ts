@@ -61,7 +61,7 @@ export const getEmailVerificationStatus = (): Promise<EmailVerificationStatus> =
 
 const supportReview = recordOf({}, { email_verification: emailVerificationStatus, message: text });
 
-export type SupportReview = Read<typeof supportReview>;
+type SupportReview = Read<typeof supportReview>;
 
 export const requestEmailVerificationSupportReview = (): Promise<SupportReview> =>
   askService('/auth/me/email-verification-review-request', {

@@ -77,7 +77,7 @@ export interface FeedCriteria extends AdvancedFilters {
   maxAge?: number;
 }
 
-export interface FeedOptions {
+interface FeedOptions {
   /** "held": leaves out what the phone still holds, in place of following the cursor. */
   excludeMode?: 'held';
   chainPreview?: boolean;
@@ -145,7 +145,7 @@ export const undoSwipe = (swipeId: number): Promise<void> =>
 
 const pairChoice = recordOf({ swipe_ids: listOf(number), selected_swipe_id: numberOrNull });
 
-export type PairChoice = Read<typeof pairChoice>;
+type PairChoice = Read<typeof pairChoice>;
 
 /** Chooses one of two profiles, or with null neither. */
 export const sendPairChoice = (leftId: number, rightId: number, selectedId: number | null): Promise<PairChoice> =>

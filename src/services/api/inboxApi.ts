@@ -104,7 +104,7 @@ export const createSupportThread = (
 const stagedAttachment = recordOf({ attachment_path: text, mime_type: text });
 
 /** The service keeps it until a message takes it, or until it is cancelled. */
-export type StagedAttachment = Read<typeof stagedAttachment>;
+type StagedAttachment = Read<typeof stagedAttachment>;
 
 export const uploadCommunicationAttachmentFile = async (
   uri: string,

@@ -42,7 +42,7 @@ export type LikedProfile = Read<typeof likedProfile>;
 
 const likedProfiles = recordOf({ profiles: listOf(likedProfile) });
 
-export type LikedProfiles = Read<typeof likedProfiles>;
+type LikedProfiles = Read<typeof likedProfiles>;
 
 export const fetchLikedProfiles = (): Promise<LikedProfiles> =>
   askService('/matching/liked-profiles', {
@@ -52,7 +52,7 @@ export const fetchLikedProfiles = (): Promise<LikedProfiles> =>
 
 const createdReachOut = recordOf({ reach_out_id: number, status: or(text, 'pending') });
 
-export type CreatedReachOut = Read<typeof createdReachOut>;
+type CreatedReachOut = Read<typeof createdReachOut>;
 
 export const createGoldReachOut = (targetId: number, message: string, clientId: string): Promise<CreatedReachOut> =>
   askService('/matching/gold-reach-outs', {

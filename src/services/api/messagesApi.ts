@@ -48,7 +48,7 @@ const serverChatMessage = recordOf(
 /** A chat message as the service sends it. */
 export type ServerChatMessage = Read<typeof serverChatMessage>;
 
-export interface MessagePage {
+interface MessagePage {
   limit?: number;
   beforeId?: number;
   sinceId?: number;
@@ -73,7 +73,7 @@ export const fetchMessages = (
 };
 
 /** The most that the service gives at once. */
-export const HISTORY_PAGE_SIZE = 200;
+const HISTORY_PAGE_SIZE = 200;
 
 const historyPage = (value: unknown) => {
   const messages = listOf(serverChatMessage)(value);
@@ -97,7 +97,7 @@ export const fetchMessage = (matchId: number, messageId: number): Promise<Server
     read: serverChatMessage,
   });
 
-export interface MessageExtras {
+interface MessageExtras {
   /** The phone's name for the message, by which the service knows one that is sent again. */
   client_id?: string;
   reply_to_id?: number;
@@ -135,7 +135,7 @@ export const deleteMessageRest = (matchId: number, messageId: number): Promise<v
 const messageReactions = recordOf({ reactions_changed_at: textOrNull }, { reactions: anything });
 
 /** A message's reactions after a change. Untrusted entries, as with a message. */
-export type MessageReactions = Read<typeof messageReactions>;
+type MessageReactions = Read<typeof messageReactions>;
 
 export const setMessageReactionRest = (matchId: number, messageId: number, emoji: string): Promise<MessageReactions> =>
   askService(`/messages/${matchId}/${messageId}/reaction`, {

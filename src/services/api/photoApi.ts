@@ -19,7 +19,7 @@ const PHOTOS = '/profiles/me/photos';
 const savedPhoto = recordOf({ id: number, url: text });
 
 /** A photo that the service has taken. */
-export type SavedPhoto = Read<typeof savedPhoto>;
+type SavedPhoto = Read<typeof savedPhoto>;
 
 const myPhoto = recordOf(
   {

@@ -67,7 +67,7 @@ export const updatePrivacySettings = (settings: PrivacySettings): Promise<Privac
 
 const stealthStatus = recordOf({ enabled: flag }, { stealth_until: textOrNull });
 
-export type StealthStatus = Read<typeof stealthStatus>;
+type StealthStatus = Read<typeof stealthStatus>;
 
 const STEALTH = '/subscriptions/stealth';
 

@@ -8,7 +8,7 @@ import { forgetAccountGates, invalidateVerificationCache } from './statusBundle'
 const verificationRecord = recordOf({ status: or(text, '') });
 
 /** "approved", "pending" or another status. */
-export type VerificationRecord = Read<typeof verificationRecord>;
+type VerificationRecord = Read<typeof verificationRecord>;
 
 const JOBS = '/verification/analysis-jobs/';
 

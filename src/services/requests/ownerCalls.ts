@@ -15,7 +15,7 @@ export interface OwnerCall<Reply> {
 }
 
 /** What a refusal becomes that tells more than words. */
-export type RefusalReader = (status: number, body: unknown, fallback: string) => ApiError;
+type RefusalReader = (status: number, body: unknown, fallback: string) => ApiError;
 
 export async function askForOwner<Reply>(
   path: string,

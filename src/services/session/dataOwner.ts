@@ -8,13 +8,13 @@ const OWNER_KEY = 'livoza_data_owner';
 const LEAVING_KEY = 'livoza_data_owner_leaving';
 
 /** Whose matches, messages and answers lie on this phone. It outlives the session, which can lapse or get lost. */
-export interface DataOwner {
+interface DataOwner {
   accountKey: string;
   /** The account's lasting name: an account key changes with the email address. */
   subject: string | null;
 }
 
-export interface DataHolding {
+interface DataHolding {
   /** Null on a new phone, and on one where an earlier version kept no note. */
   owner: DataOwner | null;
   /** A sign-out has begun and not ended. */

@@ -6,7 +6,7 @@ import { waitForSessionTokenReissue } from './reissueState';
 import type { AuthSession } from './session';
 import { clearSession, getSessionRaw } from './sessionStore';
 
-export interface RefusedSession {
+interface RefusedSession {
   session: AuthSession;
   /** The sign-in that the refused call was made for. */
   scope: AuthSessionScope | null;
