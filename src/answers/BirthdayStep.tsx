@@ -6,7 +6,7 @@ import { space, type } from '../ui/tokens';
 import { type BirthdayValue, YOUNGEST_MEMBER } from './birthdayRules';
 import { StepTitle } from './StepTitle';
 
-export interface BirthdayStepProps {
+interface BirthdayStepProps {
   dob: BirthdayValue | null;
   dobAge: number;
   onChange: (birthday: BirthdayValue) => void;

@@ -1,7 +1,7 @@
 import type { ProfileVisibilityFlags } from '../services/api/profileReplies';
 import type { UserProfile } from '../services/profileRecords';
 
-export type ProfileVisibilityApiFlag = keyof ProfileVisibilityFlags;
+type ProfileVisibilityApiFlag = keyof ProfileVisibilityFlags;
 
 /** The answers that a member may hide, under the names of the phone and of the service. */
 export const PROFILE_ANSWER_VISIBILITY = [

@@ -15,7 +15,7 @@ export const queueItemOf = (photo: string, queue: Queue): ProfilePhotoQueueItem 
   queue.find(({ localUri }) => localUri === photo);
 
 /** A file that the queue doesn't know will never be uploaded. */
-export function photoStatus(photo: string, queue: Queue): PhotoStatus {
+function photoStatus(photo: string, queue: Queue): PhotoStatus {
   const item = queueItemOf(photo, queue);
   if (isHostedProfilePhotoUrl(photo) || item?.remoteUrl) return 'saved';
   return item && item.status !== 'failed' ? 'pending' : 'failed';

@@ -10,7 +10,7 @@ import { checkRecoverySelfie, type RecoveryDetails } from './usernameRecovery';
 
 export type ForgotPasswordMode = 'reset_password' | 'set_password' | 'username_recovery';
 
-export type ForgotPasswordStep =
+type ForgotPasswordStep =
   | { name: 'request' }
   | { name: 'verify' }
   /** The text asks for another picture; empty before the first. */

@@ -9,7 +9,7 @@ const hasGoogleClientConfig = (): boolean => GOOGLE_WEB_CLIENT_ID !== '' && GOOG
 
 export const isGoogleSignInAvailable = (): boolean => hasGoogleClientConfig() && hasGoogleNativeModule();
 
-export interface GoogleIdentity {
+interface GoogleIdentity {
   idToken: string;
   email: string | undefined;
   fullName: string | undefined;

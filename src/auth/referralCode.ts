@@ -36,7 +36,7 @@ export async function captureInstallReferrerOnce(): Promise<string | null> {
 }
 
 /** The invite codes of a sign-up form. */
-export interface InviteCodes {
+interface InviteCodes {
   typed: string;
   /** The code that waited when the form was opened. */
   fromLink: string | null;

@@ -27,7 +27,7 @@ import { loadDailySnapshot, saveDailyQuiz } from './dailyStore';
 
 const CLOCK_MS = 60_000;
 
-export interface DailyVisitor {
+interface DailyVisitor {
   accountKey: string;
   ageRange: AgeRange;
 }

@@ -1,7 +1,7 @@
 import type { DailyQuiz } from '../services/api/dailyApi';
 
 /** The chosen option by question. */
-export type QuizAnswers = Readonly<Record<string, string>>;
+type QuizAnswers = Readonly<Record<string, string>>;
 
 export interface QuizProgress {
   answers: QuizAnswers;

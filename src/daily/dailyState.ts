@@ -28,7 +28,7 @@ export interface DailyState extends LoadState {
 }
 
 /** What the day remembers beside what it shows. */
-export interface DailyMemory {
+interface DailyMemory {
   /** The account whose saved day is shown. */
   owner: string;
   ageRange: AgeRange;

@@ -9,7 +9,7 @@ import { GUTTER, radius, space } from '../ui/tokens';
 import { useBackOnline } from '../ui/useBackOnline';
 import { useOneAtATime } from '../ui/useOneAtATime';
 
-export interface Needed<Value> {
+interface Needed<Value> {
   value: Value | null;
   /** Why it isn't there. */
   problem: string | null;

@@ -11,7 +11,7 @@ import { space } from '../ui/tokens';
 import { photoGradientOf } from './photoGradients';
 import type { ProfileCard } from './profileCard';
 
-export interface ProfileColumnProps {
+interface ProfileColumnProps {
   card: ProfileCard;
   topPills: readonly ProfileDetailItem[];
   rows: readonly ProfileDetailItem[];

@@ -53,7 +53,7 @@ export interface SwipeUndoEntry {
 }
 
 /** What the deck remembers beside what it shows. */
-export interface DeckMemory {
+interface DeckMemory {
   filters: FeedCriteria;
   criteriaKey: string;
   isFocused: boolean;

@@ -1,7 +1,7 @@
 import { type DeckState, isPaused, shownCards } from './deckState';
 
 /** What the For You screen shows: the first that applies. */
-export type DeckView = 'paused' | 'incomplete' | 'card' | 'checking' | 'loading' | 'searching' | 'empty';
+type DeckView = 'paused' | 'incomplete' | 'card' | 'checking' | 'loading' | 'searching' | 'empty';
 
 /**
  * People whom the phone has kept show before the service is asked. An ended search without anybody gives its reason,

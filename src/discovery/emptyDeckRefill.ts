@@ -3,7 +3,7 @@ export const DISCOVERY_PHOTO_DRAIN_AUTO_PAGE_LIMIT = 1;
 export const DISCOVERY_PHOTO_DRAIN_MESSAGE =
   "Profile photos couldn't load. Check your connection, then pull down to try again.";
 
-export type DiscoveryEmptyDeckRefill = 'refill' | 'photo_drain_next_page' | 'hold_for_viewer';
+type DiscoveryEmptyDeckRefill = 'refill' | 'photo_drain_next_page' | 'hold_for_viewer';
 
 /** Keeps a bad connection from draining page after page of people whom the member never saw. */
 export function resolveDiscoveryEmptyDeckRefill(deck: {

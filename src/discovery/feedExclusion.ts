@@ -9,7 +9,7 @@ type UserId = number | string;
 /** The order in which they win when there are more than a request may exclude. */
 const SOURCES = ['held', 'inFlight', 'sessionHidden', 'blocked', 'matched', 'swiped'] as const;
 
-export type DiscoveryExclusionSources = Partial<Record<(typeof SOURCES)[number], Iterable<UserId>>>;
+type DiscoveryExclusionSources = Partial<Record<(typeof SOURCES)[number], Iterable<UserId>>>;
 
 const toUserId = (value: UserId): number | null => {
   const id = Number(value);
@@ -28,7 +28,7 @@ export function buildDiscoveryFeedExcludeIds(sources: DiscoveryExclusionSources)
   return [...excluded];
 }
 
-export type FailedSwipeCardPlacement = 'front' | 'hide';
+type FailedSwipeCardPlacement = 'front' | 'hide';
 
 export const resolveFailedSwipeCardPlacement = (failedSwipes: number): FailedSwipeCardPlacement =>
   failedSwipes >= DISCOVERY_SWIPE_FAILURES_BEFORE_HIDING ? 'hide' : 'front';

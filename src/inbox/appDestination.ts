@@ -5,12 +5,12 @@ import { isJsonRecord, type JsonRecord } from '../services/jsonRecord';
 export type ResolvedAppDestination =
   { kind: 'route'; routeName: string; params?: Readonly<Record<string, unknown>> } | { kind: 'url'; url: string };
 
-export interface AppDestinationOptions {
+interface AppDestinationOptions {
   /** The For You tab isn't shown in this build. */
   exploreHidden?: boolean;
 }
 
-export interface UsableInboxAction {
+interface UsableInboxAction {
   label: string;
   style: 'primary' | 'secondary';
   destination: ResolvedAppDestination;

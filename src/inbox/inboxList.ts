@@ -14,8 +14,6 @@ interface InboxListState extends LoadState {
   threads: readonly CommunicationThreadSummary[] | null;
 }
 
-export type InboxList = ReturnType<typeof openInboxList>;
-
 /** The threads that one visit to the inbox shows. */
 export function openInboxList(accountKey: string) {
   const state = createStore<InboxListState>(() => ({ threads: null, isRefreshing: false, problem: null }));

@@ -18,7 +18,7 @@ const REFRESH_EVERY_MS = 300_000;
 const SETTLE_MS = 800;
 const PREFETCH = { limit: 12, concurrency: 2 };
 
-export interface ReceivedLikesState {
+interface ReceivedLikesState {
   /** Holds even people who are just being answered, and aren't shown. Null until there is something to show. */
   list: LikesList | null;
   answering: ReadonlySet<number>;

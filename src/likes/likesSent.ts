@@ -12,7 +12,7 @@ export interface ReachOutComposer {
   draft: MessageDraft;
 }
 
-export interface SentLikesState {
+interface SentLikesState {
   /** Null until the service has answered once. */
   profiles: readonly LikedProfile[] | null;
   isLoading: boolean;

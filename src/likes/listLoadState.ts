@@ -1,4 +1,4 @@
-export type ListLoadState = 'loading' | 'failed' | 'empty' | 'list';
+type ListLoadState = 'loading' | 'failed' | 'empty' | 'list';
 
 interface ListLoad {
   /** Null until something was loaded, or found on the phone. */

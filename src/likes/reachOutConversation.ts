@@ -12,7 +12,7 @@ import { type MessageDraft, openMessageDraft } from './messageDraft';
 /** How soon the sender sees an answer. */
 const ASK_EVERY_MS = 15_000;
 
-export interface ReachOutState {
+interface ReachOutState {
   record: GoldReachOut | null;
   isSending: boolean;
   isBlocking: boolean;
@@ -25,7 +25,7 @@ export interface ReachOutExits {
   openLikes: () => void;
 }
 
-export interface ReachOutConversation {
+interface ReachOutConversation {
   /** 0 when the screen was opened without one. */
   id: number;
   state: StoreApi<ReachOutState>;

@@ -33,7 +33,7 @@ export interface MatchListState {
 }
 
 /** What the list remembers beside what it shows. */
-export interface MatchListMemory {
+interface MatchListMemory {
   isFocused: boolean;
   /** A finger is on the list, or it is scrolled: nothing may move. */
   hold: { isTouched: boolean; isScrolled: boolean };

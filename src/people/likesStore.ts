@@ -4,7 +4,7 @@ import type { LikeReceived } from '../services/api/likesApi';
 
 export type StoredLike = Omit<LikeReceived, 'is_verified'>;
 
-export interface LikesMeta {
+interface LikesMeta {
   /** How many likes the service counted; the list may hold fewer. */
   total_count: number;
 }

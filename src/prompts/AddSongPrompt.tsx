@@ -19,7 +19,7 @@ async function isInvited(): Promise<boolean> {
   return answer !== null && shouldInviteToAddSong(answer);
 }
 
-export interface AddSongPromptProps {
+interface AddSongPromptProps {
   enabled: boolean;
   accountKey: string;
   navigation: PromptNavigation;

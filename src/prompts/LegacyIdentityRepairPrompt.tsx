@@ -21,7 +21,7 @@ interface IdentityValues {
   heightCm?: number;
 }
 
-export interface IdentityRepairProps {
+interface IdentityRepairProps {
   visible: boolean;
   fields: readonly IdentityRepairField[];
   onDismiss: () => void;

@@ -4,7 +4,7 @@ import { Button, type ButtonProps } from '../ui/Button';
 import { space } from '../ui/tokens';
 import { PromptWords, type PromptWordsProps } from './PromptWords';
 
-export interface PromptSheetProps extends PromptWordsProps {
+interface PromptSheetProps extends PromptWordsProps {
   visible: boolean;
   action: Pick<ButtonProps, 'label' | 'onPress' | 'loading'>;
   /** The words on the button that closes the sheet. */

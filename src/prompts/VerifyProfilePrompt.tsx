@@ -14,7 +14,7 @@ async function neverVerified(): Promise<boolean> {
   return profile.status === 'active' && verification_status === 'none';
 }
 
-export interface VerifyProfilePromptProps {
+interface VerifyProfilePromptProps {
   enabled: boolean;
   accountKey: string;
   navigation: PromptNavigation;

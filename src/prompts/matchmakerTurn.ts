@@ -31,7 +31,7 @@ async function tabsOwnNoteRead(route: string): Promise<boolean> {
   return Boolean(email) && (await keyValueStore.getItem(noteOf(email)).catch(() => null)) === '1';
 }
 
-export interface MatchmakerWatch {
+interface MatchmakerWatch {
   /** Looks for a good moment to ask, until the given function ends it. */
   ask(navigation: PromptNavigation, show: () => void): () => void;
   stop(): void;

@@ -16,7 +16,7 @@ export const isOnOneOf = (routes: readonly string[], navigation: PromptNavigatio
 /** How long the app has been in front, without a break, before it asks anything that can wait. */
 const CALM_AFTER_OPEN_MS = 8_000;
 
-export interface ActiveClock {
+interface ActiveClock {
   isCalm(): boolean;
   stop(): void;
 }

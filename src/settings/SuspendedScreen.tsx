@@ -16,7 +16,7 @@ import { useHardwareBack } from '../ui/wayBack';
 import { createSuspension, type Suspension } from './suspension';
 import { APPEAL_LIMIT, APPEAL_MIN_LENGTH, describeSuspension, isLocked } from './suspensionRules';
 
-export interface SuspendedScreenProps {
+interface SuspendedScreenProps {
   accountStatus: AccountStatus;
   onStatusChanged: (status: AccountStatus) => void;
   onLogout: () => void;

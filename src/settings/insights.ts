@@ -9,7 +9,7 @@ import { createSingleFlightGate } from '../services/singleFlightGate';
 import { getFriendlyInsightsError } from './insightsRules';
 
 /** What the service tells of the last days. */
-export type InsightsState =
+type InsightsState =
   /** Those of an earlier load stay in sight. */
   { phase: 'loading' | 'ready'; insights: PremiumInsights | null } | { phase: 'failed'; message: string };
 

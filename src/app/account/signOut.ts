@@ -14,7 +14,7 @@ import { readLastPushToken } from '../notifications/pushSetup';
 import { getShell, NO_BADGES, type ShellState, setShell } from '../shellState';
 import { attempt, wipeMemberData } from './memberData';
 
-export interface SignOutOptions {
+interface SignOutOptions {
   authEntryScreen?: 'WelcomeIntro' | 'Login';
   /** The service has closed the account already. */
   skipServerLogout?: boolean;

@@ -46,7 +46,7 @@ function foldSaveReply(sent: UserProfile, reply: MyProfilePayload): UserProfile 
 }
 
 /** "kept": the service couldn't be told yet, see `keepUnheard`. False: the account went meanwhile. */
-export type SaveOutcome = boolean | 'kept';
+type SaveOutcome = boolean | 'kept';
 
 /**
  * Shows and stores a change at once, then sends the whole profile. Rejects, with the change taken back, when the service

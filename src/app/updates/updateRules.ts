@@ -55,7 +55,7 @@ const NEVER_INTERRUPT_ROUTES = new Set([
   'Feedback',
 ]);
 
-export interface SwitchMoment {
+interface SwitchMoment {
   /** The member sees the app. Behind their back it may be holding what another one, such as the camera, gives back. */
   isInFront: boolean;
   /** A gate that has no screens of its own: the member types a code, sets up their recovery, shows a face. */
@@ -80,7 +80,7 @@ export function canSwitchNow(moment: SwitchMoment): boolean {
   return isUrgent || (!isTouched && openForMs <= JUST_OPENED_MS && (!current || SAFE_ROUTES.has(current)));
 }
 
-export interface LastAsk {
+interface LastAsk {
   /** 0 before the first one. */
   askedAt: number;
   checkAfterMs: number;

@@ -14,7 +14,7 @@ export interface ChatPartner {
   isVerified?: boolean;
 }
 
-export interface ChatNews {
+interface ChatNews {
   lastMessage?: string;
   lastMessageAt?: string | null;
   unread?: number | 'one more';

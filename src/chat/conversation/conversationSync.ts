@@ -18,7 +18,7 @@ export interface ConversationView {
   problem: string | null;
 }
 
-export interface SyncRequest {
+interface SyncRequest {
   /** "news": what came after the newest message; "page": the newest page, also for receipts and late changes. */
   scope: 'news' | 'page';
   /** The member waits for it: it is tried again before they hear of a failure. */

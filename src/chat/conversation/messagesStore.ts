@@ -220,7 +220,7 @@ export function markReadsTold(matchId: number, messageIds: readonly number[]): v
   );
 }
 
-export interface UntoldReads {
+interface UntoldReads {
   match_id: number;
   /** How many messages too many the service counts as unread. */
   count: number;

@@ -1,7 +1,7 @@
 import type { AppTheme } from '../../ui/themes';
 
 /** The chat's own colours; buttons, inputs and warnings take those of the app. */
-export interface ChatTheme {
+interface ChatTheme {
   bubbleOut: string;
   textOut: string;
   metaOut: string;

@@ -27,7 +27,7 @@ interface Place {
 
 const START: Place = { list: 0, endKey: null, foundKey: null };
 
-export interface ChatViewport {
+interface ChatViewport {
   listRef: RefObject<FlatList<DisplayMessage> | null>;
   listKey: number;
   /** Newest first. */

@@ -30,7 +30,7 @@ import { flagsOf } from './queuedMessages';
  * "stale": the account changed or the conversation ended meanwhile, and the answer was dropped; "upload_again": the
  * service no longer has the photo.
  */
-export type SendOutcome = 'sent' | 'ended' | 'stale' | 'upload_again' | SendFailure;
+type SendOutcome = 'sent' | 'ended' | 'stale' | 'upload_again' | SendFailure;
 
 const MOST_LOST_UPLOADS = 3;
 

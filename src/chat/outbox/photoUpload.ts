@@ -7,7 +7,7 @@ import { changeQueuedChatMessage } from './outboxStore';
 import { flagsOf } from './queuedMessages';
 
 /** The outcomes of a send, with "busy" for a photo that can't be read as well. */
-export type UploadOutcome = 'uploaded' | 'unreached' | 'busy' | 'stale';
+type UploadOutcome = 'uploaded' | 'unreached' | 'busy' | 'stale';
 
 /** Uploads on their way, by client id. */
 const underWay = new Map<string, Promise<UploadOutcome>>();

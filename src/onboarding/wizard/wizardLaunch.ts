@@ -42,7 +42,7 @@ const nextAction = (state: WizardState) => {
   });
 };
 
-export const resetLaunch = ({ state }: Wizard): void => state.setState({ launch: 'idle', isLaunchStalled: false });
+const resetLaunch = ({ state }: Wizard): void => state.setState({ launch: 'idle', isLaunchStalled: false });
 
 /** Finish: launches, or waits with it until enough photos are at the service. False while something is missing. */
 export function launchProfile(wizard: Wizard): boolean {
