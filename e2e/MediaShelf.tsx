@@ -22,7 +22,7 @@ import { BRAND_FONT_ASSETS } from '../src/ui/fonts';
 import { Text } from '../src/ui/Text';
 import { ThemeProvider, useAppTheme } from '../src/ui/ThemeProvider';
 
-export const lab = {
+const lab = {
   getCachedImagePathSync,
   prefetchImages,
   retryQueuedProfilePhotos,

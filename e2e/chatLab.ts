@@ -15,7 +15,7 @@ import { saveSession } from '../src/services/session/sessionStore';
 import { loginUser } from '../src/services/session/signInCalls';
 import { addWsHandler } from '../src/services/webSocket';
 
-export const lab = {
+const lab = {
   async signIn(email: string, password: string): Promise<void> {
     await saveSession(await loginUser(email, password));
   },

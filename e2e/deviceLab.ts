@@ -5,7 +5,7 @@ import { appendFile } from '../src/device/formFile';
 import { editImage } from '../src/device/imageEditing';
 import { launchPhotoLibrary } from '../src/device/photoLibrary';
 
-export const lab = { showAlert, files, loadBrowserFiles, appendFile, editImage, launchPhotoLibrary };
+const lab = { showAlert, files, loadBrowserFiles, appendFile, editImage, launchPhotoLibrary };
 
 declare global {
   var deviceLab: typeof lab;

@@ -25,7 +25,7 @@ import {
   pauseWebSocket,
 } from '../src/services/webSocket';
 
-export const lab = {
+const lab = {
   addWsHandler,
   adoptReissuedSessionTokens,
   authFetch,

@@ -56,7 +56,7 @@ async function turnToBirthday(page: Page): Promise<void> {
   await turn('Day', '14');
 }
 
-export interface WizardPage {
+interface WizardPage {
   title: string;
   fill: (page: Page) => Promise<unknown>;
   /** The way on, where it isn't Continue; none: the answer itself leads on. */
