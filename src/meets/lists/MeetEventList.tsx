@@ -34,7 +34,7 @@ export function MeetEventList({ lists, name, paddingBottom, onSeeUpcoming, ...sc
   const navigation = useNavigation();
   const state = useStore(lists.state);
   const { city, isRefreshing, now } = state;
-  const { events, isLoaded, problem } = state[name];
+  const { events, hasLoaded, problem } = state[name];
   const hosted = name === 'mine' ? hostedMeetups(state) : [];
   const shown = city === null ? events : events.filter((event) => event.city === city);
 
@@ -93,7 +93,7 @@ export function MeetEventList({ lists, name, paddingBottom, onSeeUpcoming, ...sc
           </>
         }
         ListEmptyComponent={
-          !isLoaded ? (
+          !hasLoaded ? (
             <MeetsSkeleton tab={name} />
           ) : problem !== null && events.length === 0 ? (
             <MeetsUnavailable problem={problem} isRefreshing={isRefreshing} onRefresh={onRefresh} />

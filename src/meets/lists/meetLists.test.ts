@@ -63,21 +63,21 @@ async function answer({ upcoming = [], mine = [], meetups = MEETUPS, dates = {} 
 }
 
 const shown = (tab: 'upcoming' | 'mine') => {
-  const { events, isLoaded, problem } = lists.state.getState()[tab];
-  return { ids: events.map(({ id }) => id), isLoaded, problem };
+  const { events, hasLoaded, problem } = lists.state.getState()[tab];
+  return { ids: events.map(({ id }) => id), hasLoaded, problem };
 };
 
 test('what is saved shows at once, stays when a load fails, and is replaced by what the service has', async () => {
   saveMeetEvents(OWNER, [event(1), event(2, 'expired')]);
   open();
   expect([shown('upcoming'), shown('mine')]).toEqual([
-    { ids: [1, 2], isLoaded: true, problem: null },
-    { ids: [], isLoaded: false, problem: null },
+    { ids: [1, 2], hasLoaded: true, problem: null },
+    { ids: [], hasLoaded: false, problem: null },
   ]);
   expect(lists.state.getState().upcoming.events[1]?.registration).toBeNull();
 
   for (const call of await asked()) await call.answer(400, { detail: 'Not today.' });
-  const failed = { isLoaded: true, problem: 'Not today.' };
+  const failed = { hasLoaded: true, problem: 'Not today.' };
   expect([shown('upcoming'), shown('mine')]).toEqual([
     { ids: [1, 2], ...failed },
     { ids: [], ...failed },
@@ -91,8 +91,8 @@ test('what is saved shows at once, stays when a load fails, and is replaced by w
 
   await answer({ upcoming: [event(3)], mine: [event(4, 'confirmed'), event(5, 'payment_failed')] });
   expect([shown('upcoming'), shown('mine')]).toEqual([
-    { ids: [3], isLoaded: true, problem: null },
-    { ids: [4], isLoaded: true, problem: null },
+    { ids: [3], hasLoaded: true, problem: null },
+    { ids: [4], hasLoaded: true, problem: null },
   ]);
   expect(lists.state.getState().isRefreshing).toBe(false);
   expect([loadMeetEvents(OWNER)?.events[0]?.id, loadMyMeetEvents(OWNER)?.events[0]?.id]).toEqual([3, 4]);
@@ -102,7 +102,7 @@ test('events show as soon as they are there, however long the dates take', async
   open();
   const calls = await asked();
   await calls[0]?.answer(200, [event(3)]);
-  expect([shown('upcoming').ids, shown('mine').isLoaded]).toEqual([[3], false]);
+  expect([shown('upcoming').ids, shown('mine').hasLoaded]).toEqual([[3], false]);
   await calls[1]?.answer(200, [event(4, 'confirmed')]);
   expect(shown('mine').ids).toEqual([4]);
   await calls[3]?.answer(200, { enabled: true });
@@ -126,7 +126,7 @@ test('a pull during a load that fails is a new try', async () => {
   expect(lists.state.getState().isRefreshing).toBe(true);
   await answer({ upcoming: [event(3)] });
   expect([shown('upcoming'), lists.state.getState().isRefreshing]).toEqual([
-    { ids: [3], isLoaded: true, problem: null },
+    { ids: [3], hasLoaded: true, problem: null },
     false,
   ]);
 });
@@ -154,7 +154,7 @@ test('a reservation that is taken while the tab is open has the lists asked for 
   const old = await asked();
   bumpMeetDataGeneration(OWNER, 1);
   for (const call of old) await call.answer(200, [event(1)]);
-  expect(shown('upcoming').isLoaded).toBe(false);
+  expect(shown('upcoming').hasLoaded).toBe(false);
   await answer({ upcoming: [event(2)] });
   expect(shown('upcoming').ids).toEqual([2]);
 });

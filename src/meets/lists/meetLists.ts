@@ -28,7 +28,7 @@ interface MeetList {
   /** The events, in the service's order. */
   events: readonly MeetEvent[];
   /** Something was saved, or the service has been asked: what is missing now is missing there as well. */
-  isLoaded: boolean;
+  hasLoaded: boolean;
   /** Why the last load failed. It stays until another one has gone well. */
   problem: string | null;
 }
@@ -62,7 +62,7 @@ export interface MeetLists {
   };
 }
 
-const EMPTY: MeetList = { events: [], isLoaded: false, problem: null };
+const EMPTY: MeetList = { events: [], hasLoaded: false, problem: null };
 
 /** The lists for one screen, filled from what the phone kept. */
 export function openMeetLists(accountKey: string): MeetLists {
@@ -113,7 +113,7 @@ function showSaved({ state, memory: { owner } }: MeetLists): void {
 const withEvents = (list: MeetList, events: readonly MeetEvent[]): MeetList => ({
   ...list,
   events: JSON.stringify(events) === JSON.stringify(list.events) ? list.events : events,
-  isLoaded: true,
+  hasLoaded: true,
 });
 
 /** Keeps the lists up to date while the screen is in view. Gives the function that ends the visit. */
@@ -198,7 +198,7 @@ async function askForEvents(lists: MeetLists, stamp: MeetDataGeneration): Promis
 const withAnswer = (list: MeetList, answer: PromiseSettledResult<MeetEvent[]>, problem: string): MeetList =>
   answer.status === 'fulfilled'
     ? { ...withEvents(list, answer.value), problem: null }
-    : { ...list, isLoaded: true, problem: getErrorMessage(answer.reason) || problem };
+    : { ...list, hasLoaded: true, problem: getErrorMessage(answer.reason) || problem };
 
 function withDates({ tab, isTabPicked }: MeetListsState, dates: DateSlotsState): Partial<MeetListsState> {
   if (!dates.enabled) return { dates, tab: tab === 'dates' ? 'upcoming' : tab };
