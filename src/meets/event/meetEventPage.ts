@@ -39,10 +39,12 @@ export interface MeetEventPage {
   accountKey: string;
   eventId: number;
   state: StoreApi<MeetEventPageState>;
-  isOpen: boolean;
+  memory: {
+    isOpen: boolean;
+    load: Load | null;
+    callingOff: Promise<void> | null;
+  };
   isSameMember: () => boolean;
-  load: Load | null;
-  callingOff: Promise<void> | null;
 }
 
 /** The page of one event: what the phone has of it shows at once. */
@@ -52,10 +54,8 @@ export function openMeetEventPage(accountKey: string, eventId: number): MeetEven
     accountKey,
     eventId,
     state: createStore(() => ({ event, isLoading: !event, problem: null, busy: null })),
-    isOpen: true,
+    memory: { isOpen: true, load: null, callingOff: null },
     isSameMember: whileSameMember(),
-    load: null,
-    callingOff: null,
   };
 }
 
@@ -64,17 +64,17 @@ const readStoredEvent = (accountKey: string, eventId: number): MeetEvent | null 
 
 /** Answers count until the returned function is called. */
 export function enterMeetEventPage(page: MeetEventPage): () => void {
-  page.isOpen = true;
+  page.memory.isOpen = true;
   const stop = onBackOnline(() => {
     if (page.state.getState().problem !== null) void loadMeetEventPage(page);
   });
   return () => {
-    page.isOpen = false;
+    page.memory.isOpen = false;
     stop();
   };
 }
 
-const isCurrent = (page: MeetEventPage): boolean => page.isOpen && page.isSameMember();
+const isCurrent = (page: MeetEventPage): boolean => page.memory.isOpen && page.isSameMember();
 
 function show(page: MeetEventPage, event: MeetEvent): void {
   page.state.setState({ event });
@@ -87,11 +87,11 @@ function show(page: MeetEventPage, event: MeetEvent): void {
 
 /** Joins a load under way, unless something changed since it asked. */
 export function loadMeetEventPage(page: MeetEventPage): Promise<void> {
-  if (page.load && isMeetDataGenerationCurrent(page.load.generation)) return page.load.done;
+  if (page.memory.load && isMeetDataGenerationCurrent(page.memory.load.generation)) return page.memory.load.done;
   page.state.setState(({ event }) => ({ problem: null, isLoading: !event }));
   const generation = captureMeetDataGeneration(page.accountKey, page.eventId);
   const load: Load = { generation, done: Promise.resolve() };
-  page.load = load;
+  page.memory.load = load;
   load.done = runLoad(page, load);
   return load.done;
 }
@@ -99,7 +99,7 @@ export function loadMeetEventPage(page: MeetEventPage): Promise<void> {
 /** The member pulls the page down. */
 export const refreshMeetEventPage = (page: MeetEventPage): Promise<void> =>
   tryAnew({
-    isRunning: page.load !== null,
+    isRunning: page.memory.load !== null,
     load: () => loadMeetEventPage(page),
     hasFailed: () => page.state.getState().problem !== null,
   });
@@ -110,8 +110,8 @@ async function runLoad(page: MeetEventPage, load: Load): Promise<void> {
     (error: unknown) => () => page.state.setState({ problem: getErrorMessage(error) || 'Could not open this event.' }),
   );
   // A newer load or a write has taken over.
-  if (page.load !== load) return;
-  page.load = null;
+  if (page.memory.load !== load) return;
+  page.memory.load = null;
   if (!isCurrent(page)) return;
   if (isMeetDataGenerationCurrent(load.generation)) {
     follow();
@@ -124,7 +124,7 @@ async function runLoad(page: MeetEventPage, load: Load): Promise<void> {
 
 /** Each answer to a write makes older answers stale, for the lists too, and also when the member has left the page. */
 function noteWrite(page: MeetEventPage): void {
-  page.load = null;
+  page.memory.load = null;
   bumpMeetDataGeneration(page.accountKey, page.eventId);
 }
 
@@ -188,10 +188,10 @@ function showWithoutSeat(page: MeetEventPage, registration: Parameters<typeof wi
 
 /** The host's word that the meetup is off. Rejects when the service did not take it. */
 export function callOffMeetup(page: MeetEventPage): Promise<void> {
-  page.callingOff ??= cancelMyMeetup(page.eventId, page.accountKey).finally(() => {
-    page.callingOff = null;
+  page.memory.callingOff ??= cancelMyMeetup(page.eventId, page.accountKey).finally(() => {
+    page.memory.callingOff = null;
     noteWrite(page);
     if (isCurrent(page)) void loadMeetEventPage(page);
   });
-  return page.callingOff;
+  return page.memory.callingOff;
 }

@@ -36,14 +36,16 @@ export interface MeetChat {
   eventId: number;
   owner: string;
   state: StoreApi<MeetChatState>;
+  memory: {
+    /** The service was asked for the chat since the screen was opened. */
+    isLookedUp: boolean;
+    opening: Promise<void> | null;
+    newest: Promise<void> | null;
+    older: Promise<void> | null;
+    /** An older page that the reader waits for didn't come. */
+    isOlderMissing: boolean;
+  };
   isSameMember: () => boolean;
-  /** The service was asked for the chat since the screen was opened. */
-  isLookedUp: boolean;
-  opening: Promise<void> | null;
-  newest: Promise<void> | null;
-  older: Promise<void> | null;
-  /** An older page that the reader waits for didn't come. */
-  isOlderMissing: boolean;
 }
 
 export const NOT_CONFIRMED = 'The group chat opens once your place is confirmed.';
@@ -64,7 +66,7 @@ export function openMeetChat(eventId: number, owner: string): MeetChat {
   const known = held.find((one) => one.eventId === eventId && one.owner === owner && one.isSameMember());
   held = held.filter((one) => one === known || (one.isSameMember() && one.state.getState().unsent.some(isOnItsWay)));
   if (known) {
-    known.isLookedUp = false;
+    known.memory.isLookedUp = false;
     return known;
   }
   const view: MeetChat = {
@@ -78,12 +80,8 @@ export function openMeetChat(eventId: number, owner: string): MeetChat {
       problem: null,
       sendProblem: null,
     })),
+    memory: { isLookedUp: false, opening: null, newest: null, older: null, isOlderMissing: false },
     isSameMember: whileSameMember(),
-    isLookedUp: false,
-    opening: null,
-    newest: null,
-    older: null,
-    isOlderMissing: false,
   };
   held = [...held, view];
   void restoreOwnWriting(eventId, (stored) => {
@@ -106,28 +104,28 @@ function write(view: MeetChat, change: Partial<OwnMeetWriting>): void {
 export function followMeetChat(view: MeetChat): () => void {
   void loadMeetChat(view);
   const timer = setInterval(() => {
-    if (!view.state.getState().chat || view.opening) return;
+    if (!view.state.getState().chat || view.memory.opening) return;
     loadNewest(view).catch(() => {});
-    if (view.isOlderMissing) void loadOlderMeetMessages(view);
+    if (view.memory.isOlderMissing) void loadOlderMeetMessages(view);
   }, POLL_MS);
   return () => clearInterval(timer);
 }
 
 export function loadMeetChat(view: MeetChat): Promise<void> {
-  view.opening ??= findAndLoad(view).finally(() => {
-    view.opening = null;
+  view.memory.opening ??= findAndLoad(view).finally(() => {
+    view.memory.opening = null;
   });
-  return view.opening;
+  return view.memory.opening;
 }
 
 async function findAndLoad(view: MeetChat): Promise<void> {
   const { state } = view;
   state.setState(({ chat }) => ({ isOpening: chat === null, problem: null, sendProblem: null }));
   try {
-    if (!view.isLookedUp) {
+    if (!view.memory.isLookedUp) {
       const chat = await findEventGroupChat(view.eventId, view.owner);
       if (!view.isSameMember()) return;
-      view.isLookedUp = chat !== null;
+      view.memory.isLookedUp = chat !== null;
       state.setState(chat ? { chat } : { chat, history: NO_HISTORY });
     }
     await loadNewest(view);
@@ -141,10 +139,10 @@ async function findAndLoad(view: MeetChat): Promise<void> {
 
 /** One at a time: an answer that was overtaken by the next one would look like a hole. */
 function loadNewest(view: MeetChat): Promise<void> {
-  view.newest ??= takeNewest(view).finally(() => {
-    view.newest = null;
+  view.memory.newest ??= takeNewest(view).finally(() => {
+    view.memory.newest = null;
   });
-  return view.newest;
+  return view.memory.newest;
 }
 
 async function takeNewest(view: MeetChat): Promise<void> {
@@ -157,22 +155,22 @@ async function takeNewest(view: MeetChat): Promise<void> {
 }
 
 export function loadOlderMeetMessages(view: MeetChat): Promise<void> {
-  view.older ??= takeOlder(view).finally(() => {
-    view.older = null;
+  view.memory.older ??= takeOlder(view).finally(() => {
+    view.memory.older = null;
   });
-  return view.older;
+  return view.memory.older;
 }
 
 async function takeOlder(view: MeetChat): Promise<void> {
   const { chat, history } = view.state.getState();
   const cursor = history.older;
-  view.isOlderMissing = false;
+  view.memory.isOlderMissing = false;
   if (!chat || !cursor) return;
   try {
     const page = await fetchMeetChatMessages(chat.id, view.owner, cursor);
     if (view.isSameMember()) takeIn(view, page.items, (held) => withOlderPage(held, cursor, page));
   } catch {
-    view.isOlderMissing = true;
+    view.memory.isOlderMissing = true;
   }
 }
 

@@ -21,16 +21,18 @@ export interface OpenSuggestion {
   owner: string;
   limits: MeetupLimits;
   state: StoreApi<SuggestionState>;
+  memory: {
+    /** It was sent, and no clear answer came: the service may have it. */
+    isInDoubt: boolean;
+  };
   isSameMember: () => boolean;
-  /** It was sent, and no clear answer came: the service may have it. */
-  isInDoubt: boolean;
 }
 
 const ENTRY = 'livoza_meetup_suggestion:';
 
 export function openSuggestion(owner: string, limits: MeetupLimits): OpenSuggestion {
   const state = createStore<SuggestionState>(() => ({ form: newMeetupForm(), isSending: false, problem: null }));
-  const view = { owner, limits, state, isSameMember: whileSameMember(), isInDoubt: false };
+  const view = { owner, limits, state, memory: { isInDoubt: false }, isSameMember: whileSameMember() };
   const fresh = state.getState().form;
   void restoreDraft(ENTRY, {
     read: storedSuggestion,
@@ -38,15 +40,16 @@ export function openSuggestion(owner: string, limits: MeetupLimits): OpenSuggest
       if (state.getState().form !== fresh) return;
       // Days that have passed make room for new ones.
       const { startsAt, endsAt } = form.startsAt > Date.now() ? form : fresh;
-      view.isInDoubt = isInDoubt;
+      view.memory.isInDoubt = isInDoubt;
       state.setState({ form: { ...form, startsAt, endsAt } });
     },
   });
   return view;
 }
 
-function save({ state, isInDoubt, isSameMember }: OpenSuggestion): void {
+function save({ state, memory, isSameMember }: OpenSuggestion): void {
   const { form } = state.getState();
+  const { isInDoubt } = memory;
   if (isSameMember()) void keepDraft(ENTRY, () => ({ form, isInDoubt }));
 }
 
@@ -83,13 +86,13 @@ export async function sendSuggestion(view: OpenSuggestion): Promise<boolean> {
 
 /** The service takes a repeat for a second meetup: after an answer that was lost it is asked first. */
 async function deliver(view: OpenSuggestion, suggestion: MeetupSuggestion): Promise<void> {
-  if (view.isInDoubt && (await hasArrived(suggestion, view.owner))) return;
-  view.isInDoubt = true;
+  if (view.memory.isInDoubt && (await hasArrived(suggestion, view.owner))) return;
+  view.memory.isInDoubt = true;
   save(view);
   try {
     await suggestMeetup(suggestion, view.owner);
   } catch (error) {
-    view.isInDoubt = !isRefusal(error);
+    view.memory.isInDoubt = !isRefusal(error);
     save(view);
     throw error;
   }
