@@ -69,7 +69,7 @@ export function MeetCheckoutScreen({ accountKey }: { accountKey: string }) {
 function TicketCheckout({ ticket, title, onClose }: { ticket: Ticket; title: string; onClose: () => void }) {
   const replace = useReplaceScreen();
   const [checkout] = useState(() => createCheckout(ticket, checkoutTools));
-  const view = useStore(checkout.view);
+  const state = useStore(checkout.state);
   useEffect(() => {
     open(checkout);
     return () => leave(checkout);
@@ -79,23 +79,23 @@ function TicketCheckout({ ticket, title, onClose }: { ticket: Ticket; title: str
 
   return (
     <FormScroll style={styles.content}>
-      <TicketSummary title={title} priceLabel={view.priceLabel} />
-      {view.step === 'method' && <PaymentMethods onChoose={(method) => chooseMethod(checkout, method)} />}
-      {view.step === 'details' && (
+      <TicketSummary title={title} priceLabel={state.priceLabel} />
+      {state.step === 'method' && <PaymentMethods onChoose={(method) => chooseMethod(checkout, method)} />}
+      {state.step === 'details' && (
         <PaymentDetails
-          view={view}
+          state={state}
           onChangeMethod={() => changeMethod(checkout)}
           onTypePhone={(text) => typePhone(checkout, text)}
           onPay={() => pay(checkout)}
         />
       )}
-      {isProgressStep(view.step) && (
-        <PaymentProgress step={view.step} view={view} onOpenPage={() => void openPage(checkout)} onClose={onClose} />
+      {isProgressStep(state.step) && (
+        <PaymentProgress step={state.step} state={state} onOpenPage={() => void openPage(checkout)} onClose={onClose} />
       )}
-      {isOutcomeStep(view.step) && (
+      {isOutcomeStep(state.step) && (
         <CheckoutOutcome
-          step={view.step}
-          message={view.message}
+          step={state.step}
+          message={state.message}
           onOpenTicket={openTicket}
           onTryAgain={() => tryAgain(checkout)}
           onClose={onClose}

@@ -5,11 +5,11 @@ import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { space, type } from '../../ui/tokens';
-import type { CheckoutView } from './checkoutContext';
+import type { CheckoutState } from './checkoutContext';
 import { AdmissionNote } from './PaymentMethods';
 
 interface PaymentDetailsProps {
-  view: CheckoutView;
+  state: CheckoutState;
   onChangeMethod: () => void;
   onTypePhone: (text: string) => void;
   onPay: () => void;
@@ -20,9 +20,9 @@ const SHORTEST_PHONE = 9;
 /** The length of a number with the country's code and spaces between the groups, as phones copy it. */
 const LONGEST_PHONE = 20;
 
-export function PaymentDetails({ view, onChangeMethod, onTypePhone, onPay }: PaymentDetailsProps) {
+export function PaymentDetails({ state, onChangeMethod, onTypePhone, onPay }: PaymentDetailsProps) {
   const { colors } = useAppTheme();
-  const { method, phoneText, message } = view;
+  const { method, phoneText, message } = state;
   const isWeb = method === 'web';
   const isReady = isWeb || phoneText.trim().length >= SHORTEST_PHONE;
   return (

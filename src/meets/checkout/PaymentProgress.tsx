@@ -8,7 +8,7 @@ import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { space, type } from '../../ui/tokens';
 import { useReducedMotion } from '../../ui/useReducedMotion';
-import type { CheckoutStep, CheckoutView } from './checkoutContext';
+import type { CheckoutState, CheckoutStep } from './checkoutContext';
 
 const TITLES = {
   restoring: 'Checking payment',
@@ -25,19 +25,19 @@ export const isProgressStep = (step: CheckoutStep): step is ProgressStep => step
 
 interface PaymentProgressProps {
   step: ProgressStep;
-  view: CheckoutView;
+  state: CheckoutState;
   onOpenPage: () => void;
   onClose: () => void;
 }
 
 /** A payment is under way: what the member has to do, or is waited for. */
-export function PaymentProgress({ step, view, onOpenPage, onClose }: PaymentProgressProps) {
+export function PaymentProgress({ step, state, onOpenPage, onClose }: PaymentProgressProps) {
   const { colors } = useAppTheme();
-  const { method, reference, redirectUrl, page } = view;
+  const { method, reference, redirectUrl, page } = state;
   const isPageOpen = page === 'open';
   const isRestoring = step === 'restoring';
   const title = TITLES[step];
-  const message = isRestoring ? 'Looking for a pending Paynow payment.' : view.message || 'Checking payment...';
+  const message = isRestoring ? 'Looking for a pending Paynow payment.' : state.message || 'Checking payment...';
   useEffect(() => announce(`${title}. ${message}`), [title, message]);
   return (
     <>

@@ -22,7 +22,7 @@ export type CheckoutStep =
   | 'retry_allowed';
 
 /** All that the screen shows. */
-export interface CheckoutView {
+export interface CheckoutState {
   step: CheckoutStep;
   method: PaymentMethod;
   phoneText: string;
@@ -82,7 +82,11 @@ export interface Ticket {
 /** One checkout, for as long as its screen lives. */
 export interface Checkout extends CheckoutTools {
   ticket: Ticket;
-  view: StoreApi<CheckoutView>;
+  state: StoreApi<CheckoutState>;
+  memory: CheckoutMemory;
+}
+
+export interface CheckoutMemory {
   /** Raised at each open and leave: what began under another number is dropped. */
   visit: number;
   pending: (Wake & { cancel(): void }) | null;

@@ -40,10 +40,10 @@ const orRefusal = <Answer>(work: Promise<Answer>): Promise<Answer | MeetApiError
 export const lookUp: Turn = async (checkout, live) => {
   const { service, ticket, records } = checkout;
   const { eventId, owner } = ticket;
-  if (!checkout.isRecordRead) {
+  if (!checkout.memory.isRecordRead) {
     // The service may know the payment by the record's token alone: what can't be read now is read by the next look-up.
     const record = await live(records.read(owner)).catch(() => undefined);
-    checkout.isRecordRead = record !== undefined;
+    checkout.memory.isRecordRead = record !== undefined;
     if (record) return resume(checkout, record);
   }
   const asked = [
@@ -62,21 +62,23 @@ export const lookUp: Turn = async (checkout, live) => {
 };
 
 export const verify: Turn = async (checkout, live) => {
-  const { service, ticket, pollUrl, view } = checkout;
+  const { service, ticket, state, memory } = checkout;
+  const { pollUrl } = memory;
   if (!pollUrl) return reconciling();
   try {
     const payment = await live(service.verifyMeetPayment(pollUrl, ticket.owner));
-    return afterVerification(payment, view.getState().method);
+    return afterVerification(payment, state.getState().method);
   } catch (error) {
     if (!isRetryableMeetPaymentError(error)) return reconciling();
     const message = getErrorMessage(error) || "Connection paused. We'll keep checking.";
-    return { step: view.getState().step, message, next: { task: 'verify', seconds: 6 } };
+    return { step: state.getState().step, message, next: { task: 'verify', seconds: 6 } };
   }
 };
 
 export const reconcile: Turn = async (checkout, live) => {
-  const { service, ticket, record, view, startsUnderWay } = checkout;
-  const { reference } = view.getState();
+  const { service, ticket, state, memory, startsUnderWay } = checkout;
+  const { record } = memory;
+  const { reference } = state.getState();
   const isKnownByReference = record && reference && termsOf(record).reconcileReferenceOnly;
   const token = record && !isKnownByReference ? record.recoveryToken : null;
   const isOwn = isOwnPayment(checkout);
@@ -85,16 +87,16 @@ export const reconcile: Turn = async (checkout, live) => {
   const payment = await live(service.reconcileMeetPayment(reference, token, ticket.owner));
 
   const isUnheard = payment.retry_allowed && !payment.reference && (isStarting || record?.phase === 'PRE_INIT');
-  if (isUnheard && (isStarting || !checkout.isUnheard)) {
-    checkout.isUnheard = !isStarting;
+  if (isUnheard && (isStarting || !memory.isUnheard)) {
+    memory.isUnheard = !isStarting;
     return unheard(isStarting);
   }
   follow(checkout, payment, { isAnswered: payment.reference !== '' });
-  const { paymentType, replays, isEarlier } = checkout;
-  checkout.isEarlier = false;
+  const { paymentType, replays, isEarlier } = memory;
+  memory.isEarlier = false;
   // A payment that came to be was not refused.
-  const refusal = payment.reference ? '' : checkout.refusal;
-  const { method } = view.getState();
+  const refusal = payment.reference ? '' : memory.refusal;
+  const { method } = state.getState();
   const outlook = afterReconciliation({ payment, paymentType, isOwn, method, replays, refusal });
   if (outlook.step === 'confirmed' && isEarlier) {
     // The member may have got the seat long ago, and given it up since.
@@ -146,22 +148,23 @@ function failedStart(checkout: Checkout, error: unknown): Outlook {
   if (isAdopted) adopt(checkout, payment);
   // A refusal is an answer: the request is no longer on its way.
   const isRefused = !isRetryableMeetPaymentError(error);
-  if (isRefused) checkout.refusal = payment.message;
+  if (isRefused) checkout.memory.refusal = payment.message;
   follow(checkout, payment, { isAnswered: isRefused });
-  return afterFailedStart(payment, isAdopted ? 0 : checkout.replays);
+  return afterFailedStart(payment, isAdopted ? 0 : checkout.memory.replays);
 }
 
 export const replay: Turn = async (checkout, live) => {
-  const { record, ticket } = checkout;
+  const { ticket } = checkout;
+  const { record } = checkout.memory;
   const { paymentType = '', eventId, method, phone } = record?.requestMetadata ?? {};
   const isForEvent = ['event', 'event_ticket'].includes(paymentType) && eventId === ticket.eventId;
   if (!record || !isForEvent || phone === undefined || !METHODS.some((known) => known === method)) {
     return NOT_REPLAYABLE;
   }
-  checkout.replays += 1;
+  checkout.memory.replays += 1;
   try {
     const payment = await sendStart(checkout, live, record);
-    return afterReplay(payment, checkout.view.getState().method);
+    return afterReplay(payment, checkout.state.getState().method);
   } catch (error) {
     return failedStart(checkout, error);
   }
@@ -169,14 +172,14 @@ export const replay: Turn = async (checkout, live) => {
 
 /** Starts a payment. Whatever fails in here has sent nothing, but for the last step. */
 export const start: Turn = async (checkout, live) => {
-  const { clock, records, ticket, quote, view } = checkout;
-  const { method, phoneText } = view.getState();
+  const { clock, records, ticket, state, memory } = checkout;
+  const { method, phoneText } = state.getState();
   const { eventId, owner } = ticket;
-  if (quote === null) {
+  if (memory.quote === null) {
     throw new Error('Livoza could not verify this ticket price. Close checkout and reopen the event before paying.');
   }
   const phone = method === 'web' ? '' : normalizePaynowPhone(phoneText);
-  const terms = { paymentType: 'event_ticket', eventId, method, phone, amount: quote };
+  const terms = { paymentType: 'event_ticket', eventId, method, phone, amount: memory.quote };
   const record: PaymentRecord = {
     version: 2,
     ownerKey: owner,
@@ -200,10 +203,10 @@ export const start: Turn = async (checkout, live) => {
     if (other) return resume(checkout, other);
     throw error;
   }
-  checkout.record = record;
+  memory.record = record;
   try {
     const payment = await sendStart(checkout, live, record);
-    return afterStart(payment, view.getState().method);
+    return afterStart(payment, state.getState().method);
   } catch (error) {
     return failedStart(checkout, error);
   }

@@ -7,7 +7,7 @@ import type { PaymentRecord, PaymentTerms } from './paymentRecord';
 export const termsOf = ({ metadata, requestMetadata }: PaymentRecord): PaymentTerms => metadata ?? requestMetadata;
 
 /** Whether the followed payment is for this checkout's event, as far as the phone knows. */
-export function isOwnPayment({ record, ticket }: Checkout): boolean {
+export function isOwnPayment({ ticket, memory: { record } }: Checkout): boolean {
   if (!record) return true;
   const { reconcileReferenceOnly, eventId } = termsOf(record);
   return !reconcileReferenceOnly && eventId === ticket.eventId;
@@ -15,22 +15,24 @@ export function isOwnPayment({ record, ticket }: Checkout): boolean {
 
 /** Laid over the newest copy at once, and stored in this order. */
 function changeRecord(checkout: Checkout, changes: Partial<PaymentRecord>): void {
-  const { record, records } = checkout;
+  const { records, memory } = checkout;
+  const { record } = memory;
   const names = Object.keys(changes) as (keyof PaymentRecord)[];
   if (!record || names.every((name) => record[name] === changes[name])) return;
-  checkout.record = { ...record, ...changes };
+  memory.record = { ...record, ...changes };
   // The token is stored since before the start, and with it the service finds the payment: the rest may get lost.
-  records.update(checkout.record).catch(() => {});
+  records.update(memory.record).catch(() => {});
 }
 
 /** Takes over what the service told of the payment. What it doesn't name stays as it is, but for the addresses. */
 export function follow(checkout: Checkout, payment: MeetPaymentResponse, { isAnswered = true } = {}): void {
-  const { record, view } = checkout;
+  const { state, memory } = checkout;
+  const { record } = memory;
   const { poll_url: pollUrl, redirect_url: redirectUrl, amount } = payment;
-  const reference = payment.reference || view.getState().reference;
-  checkout.pollUrl = pollUrl;
-  checkout.paymentType = payment.payment_type || checkout.paymentType;
-  view.setState({
+  const reference = payment.reference || state.getState().reference;
+  memory.pollUrl = pollUrl;
+  memory.paymentType = payment.payment_type || memory.paymentType;
+  state.setState({
     reference,
     redirectUrl,
     method: methodOf(payment.method, redirectUrl, record ? termsOf(record).method : undefined),
@@ -45,8 +47,8 @@ export function follow(checkout: Checkout, payment: MeetPaymentResponse, { isAns
  * that one from now on; whose event it paid for is unknown.
  */
 export function adopt(checkout: Checkout, { reference, payment_type, method, amount }: MeetPaymentResponse): void {
-  if (!checkout.record) return;
-  const { eventId: _unknown, ...terms } = termsOf(checkout.record);
+  if (!checkout.memory.record) return;
+  const { eventId: _unknown, ...terms } = termsOf(checkout.memory.record);
   changeRecord(checkout, {
     reference,
     phase: 'RECONCILING',
@@ -67,11 +69,11 @@ export function resume(checkout: Checkout, record: PaymentRecord): Outlook {
   const { reference, pollUrl, redirectUrl } = record;
   // What lies in a store may have been changed there.
   const safe = withSafeMeetPaynowUrls({ poll_url: pollUrl ?? null, redirect_url: redirectUrl ?? null });
-  checkout.record = record;
-  checkout.isEarlier = true;
-  checkout.pollUrl = safe.poll_url;
-  checkout.paymentType = paymentType.trim().toLowerCase();
-  checkout.view.setState({
+  checkout.memory.record = record;
+  checkout.memory.isEarlier = true;
+  checkout.memory.pollUrl = safe.poll_url;
+  checkout.memory.paymentType = paymentType.trim().toLowerCase();
+  checkout.state.setState({
     reference: reference || null,
     redirectUrl: safe.redirect_url,
     method: methodOf(method, safe.redirect_url),
@@ -81,20 +83,21 @@ export function resume(checkout: Checkout, record: PaymentRecord): Outlook {
 }
 
 /** What the member agreed to pay: in the event's own words, unless the price has changed since. */
-export const quoteLabel = ({ quote, ticket: { priceLabel } }: Checkout): string =>
+export const quoteLabel = ({ ticket: { priceLabel }, memory: { quote } }: Checkout): string =>
   quote === null || quote === amountFromLabel(priceLabel) ? priceLabel : paymentAmountLabel(quote);
 
 /** The payment is over: nothing of it stays, neither here nor on the phone. */
 export function forget(checkout: Checkout): void {
-  const { record, records, ticket } = checkout;
-  checkout.record = null;
-  checkout.pollUrl = null;
-  checkout.paymentType = '';
-  checkout.replays = 0;
-  checkout.isEarlier = false;
-  checkout.isUnheard = false;
-  checkout.refusal = '';
-  checkout.view.setState({ method: 'ecocash', reference: null, redirectUrl: null });
+  const { records, ticket, memory } = checkout;
+  const { record } = memory;
+  memory.record = null;
+  memory.pollUrl = null;
+  memory.paymentType = '';
+  memory.replays = 0;
+  memory.isEarlier = false;
+  memory.isUnheard = false;
+  memory.refusal = '';
+  checkout.state.setState({ method: 'ecocash', reference: null, redirectUrl: null });
   if (!record) return;
   const { eventId } = termsOf(record);
   if (eventId !== undefined && eventId !== ticket.eventId) checkout.tellEventChange(eventId, ticket.owner);

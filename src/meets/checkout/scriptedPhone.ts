@@ -145,7 +145,7 @@ export class ScriptedPhone {
     const running = new Set<{ kind: 'payments' | 'events' | 'records'; visit: number }>();
     let timers = 0;
     const counted = async <Result>(kind: 'payments' | 'events' | 'records', work: Promise<Result>): Promise<Result> => {
-      const entry = { kind, visit: checkout.visit };
+      const entry = { kind, visit: checkout.memory.visit };
       running.add(entry);
       try {
         return await work;
@@ -213,7 +213,7 @@ export class ScriptedPhone {
     );
     open(checkout);
     const now = (kind: string) =>
-      [...running].filter((one) => one.kind === kind && one.visit === checkout.visit).length;
+      [...running].filter((one) => one.kind === kind && one.visit === checkout.memory.visit).length;
     return {
       checkout,
       busy: () => ({ timers, payments: now('payments'), events: now('events'), records: now('records') }),

@@ -24,7 +24,7 @@ function dice(seed: number): () => number {
 
 /** What the member does next, as the screen invites to. */
 function act({ checkout }: ScriptedCheckout, method: 'ecocash' | 'web'): void {
-  const { step } = checkout.view.getState();
+  const { step } = checkout.state.getState();
   if (step === 'method') chooseMethod(checkout, method);
   else if (step === 'details') {
     typePhone(checkout, '+263 77 123-4567');
@@ -36,8 +36,8 @@ function act({ checkout }: ScriptedCheckout, method: 'ecocash' | 'web'): void {
 
 /** Who is about to pay sees what it will cost, and nothing of another payment. */
 function expectOwnPrice({ checkout }: ScriptedCheckout): void {
-  const { step, priceLabel, reference } = checkout.view.getState();
-  const isRight = priceLabel === `USD ${checkout.quote?.toFixed(2)}` && reference === null;
+  const { step, priceLabel, reference } = checkout.state.getState();
+  const isRight = priceLabel === `USD ${checkout.memory.quote?.toFixed(2)}` && reference === null;
   if (OWN_STEPS.includes(step) && !isRight) throw new Error(`At "${step}" there shows ${priceLabel}, ${reference}.`);
 }
 
@@ -50,7 +50,7 @@ function expectNothingPaid(service: ScriptedPayments, step: CheckoutStep): void 
 
 /** Whoever waits has exactly one thing to wait for; who needn't wait has none. */
 function expectOneWait({ checkout, busy }: ScriptedCheckout): void {
-  const { step } = checkout.view.getState();
+  const { step } = checkout.state.getState();
   const { timers, payments, events, records } = busy();
   const waits = timers + payments;
   const isWaiting = !OWN_STEPS.includes(step) && !ENDS.includes(step);
@@ -112,22 +112,22 @@ async function visit({ script, method, diesAt, weather = CALM, endsAtChange, dis
       expectOwnPrice(checkout);
     }
     const [own] = checkouts;
-    const { step, message = '' } = own?.checkout.view.getState() ?? {};
+    const { step, message = '' } = own?.checkout.state.getState() ?? {};
     told.add(message);
     if (weather === CALM && step && step !== lastStep) expectNothingPaid(service, step);
     lastStep = step;
     const isOver = step === 'confirmed' || step === 'review' || (endsAtChange && step === 'refresh_required');
-    if (own && step && isOver) return { service, step, hasDied, phone, time, disk, told, view: own.checkout.view };
+    if (own && step && isOver) return { service, step, hasDied, phone, time, disk, told, state: own.checkout.state };
     disturb?.(phone, checkouts);
     if (!phone.isAlive) continue;
     for (const checkout of checkouts) act(checkout, method);
     for (const [index, { checkout }] of checkouts.entries()) {
-      if (checkout.view.getState().step !== 'refresh_required') continue;
+      if (checkout.state.getState().step !== 'refresh_required') continue;
       leave(checkout);
       const { eventId } = checkout.ticket;
       checkouts[index] = phone.openCheckout({ eventId, priceLabel: service.priceLabel(eventId) });
     }
-    const isMoving = (await time.step()) || own?.checkout.view.getState().step !== step;
+    const isMoving = (await time.step()) || own?.checkout.state.getState().step !== step;
     if (!isMoving) throw new Error(`Nothing follows on "${step}".`);
   }
   throw new Error('It never ends.');
@@ -150,7 +150,7 @@ test.each(names)('killed at any step, nobody pays twice and the truth is told: %
       while (await end.time.step());
       // Only money without a ticket is still followed, and the last word stays.
       const isFollowed = end.step === 'review';
-      if (end.phone.isAlive) expect([end.view.getState().step, end.disk.size]).toEqual([end.step, isFollowed ? 1 : 0]);
+      if (end.phone.isAlive) expect([end.state.getState().step, end.disk.size]).toEqual([end.step, isFollowed ? 1 : 0]);
       if (!end.hasDied) break;
     }
   }
@@ -167,7 +167,7 @@ test('nor when a slow store delays the start, and the app is killed while it tra
     store: () => ({ ms: trips < 3 ? 20_000 : 5 }),
   };
   const disturb: Plan['disturb'] = (phone, [own]) => {
-    if (trips === 3 && own?.checkout.view.getState().step === 'initiating') phone.kill();
+    if (trips === 3 && own?.checkout.state.getState().step === 'initiating') phone.kill();
   };
   const end = await visit({ script: { fates: ['paid'] }, method: 'ecocash', weather, disturb });
   expectTruth(end);
@@ -186,7 +186,7 @@ test('a start that is held up on the phone still counts after the member has lef
   };
   let hasLeft = false;
   const disturb: Plan['disturb'] = (_phone, [own]) => {
-    if (hasLeft || own?.checkout.view.getState().step !== 'initiating' || trips < 3) return;
+    if (hasLeft || own?.checkout.state.getState().step !== 'initiating' || trips < 3) return;
     hasLeft = true;
     open(own.checkout);
   };
@@ -218,7 +218,7 @@ test('a member who may try again is told why the first try was refused', async (
 test('a payment that is known by its reference alone is still known after the app was killed', async () => {
   let moments = 0;
   const disturb: Plan['disturb'] = (phone, [own]) => {
-    if (own?.checkout.view.getState().reference === null) return;
+    if (own?.checkout.state.getState().reference === null) return;
     moments += 1;
     if (moments === 4) phone.kill();
   };
@@ -242,7 +242,7 @@ test('until the service has answered, nobody is asked to pay', async () => {
     },
   };
   const steps = new Set<CheckoutStep | undefined>();
-  const disturb: Plan['disturb'] = (_phone, [own]) => void steps.add(own?.checkout.view.getState().step);
+  const disturb: Plan['disturb'] = (_phone, [own]) => void steps.add(own?.checkout.state.getState().step);
   const script = scripts['found with its addresses'] as Script;
   expectTruth(await visit({ script, method: 'ecocash', weather, disturb }));
   expect([...steps]).toEqual(['restoring', 'reconciling']);
@@ -251,8 +251,8 @@ test('until the service has answered, nobody is asked to pay', async () => {
 test.each([404, 403])('an event refused with %i is not waited for; a payment made for it is', async (goneStatus) => {
   const end = async (script: Partial<Script>) => {
     const plan = { script: { fates: ['paid'], goneStatus, ...script }, method: 'ecocash', endsAtChange: true } as const;
-    const { step, view } = await visit(plan);
-    return [step, view.getState().message];
+    const { step, state } = await visit(plan);
+    return [step, state.getState().message];
   };
   expect(await end({ eventGoes: 'before' })).toEqual(['refresh_required', EVENT_GONE]);
   expect(await end({ eventGoes: 'atStart' })).toEqual(['refresh_required', EVENT_GONE]);
@@ -269,13 +269,13 @@ test('only a number that can pay is asked to', async () => {
     typePhone(checkout, number);
     pay(checkout);
     while (await time.step());
-    return [checkout.view.getState().step, service.payments.length];
+    return [checkout.state.getState().step, service.payments.length];
   };
   while (await time.step());
-  expect(checkout.view.getState().priceLabel).toBe('Early bird, USD 5');
+  expect(checkout.state.getState().priceLabel).toBe('Early bird, USD 5');
   chooseMethod(checkout, 'ecocash');
   expect(await payFrom('077 123 456')).toEqual(['details', 0]);
-  expect(checkout.view.getState().message).toContain('valid Zimbabwe EcoCash number');
+  expect(checkout.state.getState().message).toContain('valid Zimbabwe EcoCash number');
   expect(await payFrom('077 123 4567')).toEqual(['confirmed', 1]);
 });
 
@@ -301,9 +301,9 @@ async function beginPayment(
 test('who has paid sees what they paid, although the price has risen since', async () => {
   const { time, first, open } = await beginPayment('ecocash', (sent) => sent > 0);
   leave(first.checkout);
-  const { view } = open('USD 9.00').checkout;
+  const { state } = open('USD 9.00').checkout;
   while (await time.step());
-  expect(view.getState()).toMatchObject({ step: 'confirmed', priceLabel: 'USD 5.00' });
+  expect(state.getState()).toMatchObject({ step: 'confirmed', priceLabel: 'USD 5.00' });
 });
 
 test('a payment whose record can not be read at first is found by it all the same', async () => {
@@ -318,20 +318,20 @@ test('a payment whose record can not be read at first is found by it all the sam
       return { ms: 5, fails: calls === 1 };
     },
   };
-  const { view } = open(undefined, weather).checkout;
+  const { state } = open(undefined, weather).checkout;
   for (let moment = 0; moment < 100; moment += 1) await time.step();
-  expect(view.getState().step).toBe('confirmed');
+  expect(state.getState().step).toBe('confirmed');
 });
 
 test('a payment page that could not open is asked for until the member tries again', async () => {
   const { time, first } = await beginPayment('web', (sent) => sent > 0);
   const { checkout } = first;
   const shown = () => {
-    const { step, message } = checkout.view.getState();
+    const { step, message } = checkout.state.getState();
     return [step, message];
   };
   checkout.openPage = () => Promise.reject(new Error('No browser.'));
-  while (!checkout.view.getState().message.includes('Tap Resume secure checkout')) await time.step();
+  while (!checkout.state.getState().message.includes('Tap Resume secure checkout')) await time.step();
   const asked = shown();
   const { now } = time;
   while (time.now < now + 15_000) await time.step();
@@ -367,9 +367,9 @@ test.each([
   leave(first.checkout);
   time.now += hoursLater * 3_600_000;
   service.event = (id) => ({ id, title: 'Jazz', registration: { status } }) as MeetEvent;
-  const { view } = open().checkout;
+  const { state } = open().checkout;
   while (await time.step());
-  expect([view.getState().step, disk.size]).toEqual([step, 0]);
+  expect([state.getState().step, disk.size]).toEqual([step, 0]);
 });
 
 test.each([
@@ -383,7 +383,7 @@ test.each([
   const pages: string[] = [];
   again.openPage = async (url) => void pages.push(url);
   // Before the service is heard, which would tell the address anew.
-  while (again.record === null) await time.step();
+  while (again.memory.record === null) await time.step();
   await openPage(again);
   expect(pages).toHaveLength(opened);
 });

@@ -11,5 +11,5 @@ test('a suggestion that an earlier version kept is there, and is asked about bef
   await keyValueStore.setItem('livoza_meetup_suggestion', JSON.stringify({ form, isInDoubt: true }));
   const view = openSuggestion('rudo', DEFAULT_MEETUP_LIMITS);
   await new Promise((resolve) => view.state.subscribe(resolve));
-  expect([view.state.getState().form, view.isInDoubt]).toEqual([form, true]);
+  expect([view.state.getState().form, view.memory.isInDoubt]).toEqual([form, true]);
 });
