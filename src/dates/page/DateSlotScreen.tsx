@@ -44,7 +44,7 @@ function OpenDate({ accountKey, isLocked, dateId }: DateSlotScreenProps & { date
   const { params } = useRoute();
   const isFocused = useIsFocused();
   const [page] = useState(() => openDatePage(accountKey, dateId));
-  const { date, isNews, problem, step } = useStore(page.state);
+  const { date, hasLoaded, problem, step } = useStore(page.state);
   const leave = useGoBack();
   const goBack = () => {
     if (!stepBack(page)) leave();
@@ -59,7 +59,7 @@ function OpenDate({ accountKey, isLocked, dateId }: DateSlotScreenProps & { date
     <HeadedScreen title={date ? titleOf(date, step) : 'Your date'} onBack={goBack}>
       {date ? <DateView page={page} date={date} /> : <NoDate page={page} />}
       {problem && <BackOnline onOnline={() => void loadDatePage(page)} />}
-      {date && isNews && <DateMoment accountKey={accountKey} date={date} isCovered={isLocked} />}
+      {date && hasLoaded && <DateMoment accountKey={accountKey} date={date} isCovered={isLocked} />}
     </HeadedScreen>
   );
 }

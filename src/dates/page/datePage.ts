@@ -10,7 +10,7 @@ import { loadDate, updateDate } from '../datesStore';
 interface DatePageState {
   date: DateSlot | null;
   /** The service has told of it since the page was opened: until then, what the phone kept may be over. */
-  isNews: boolean;
+  hasLoaded: boolean;
   /** Why there is no date to show. */
   problem: string | null;
   isRefreshing: boolean;
@@ -28,9 +28,11 @@ export interface DatePage {
   accountKey: string;
   dateId: number;
   state: StoreApi<DatePageState>;
+  memory: {
+    /** Actions that the service has taken, or may have: an answer can be lost. */
+    actions: number;
+  };
   isSameMember: () => boolean;
-  /** Actions that the service has taken, or may have: an answer can be lost. */
-  actions: number;
 }
 
 export const openDatePage = (accountKey: string, dateId: number): DatePage => ({
@@ -38,7 +40,7 @@ export const openDatePage = (accountKey: string, dateId: number): DatePage => ({
   dateId,
   state: createStore<DatePageState>(() => ({
     date: quietly(() => loadDate(accountKey, dateId)) ?? null,
-    isNews: false,
+    hasLoaded: false,
     problem: null,
     isRefreshing: false,
     busy: null,
@@ -47,8 +49,8 @@ export const openDatePage = (accountKey: string, dateId: number): DatePage => ({
     isSuggesting: false,
     isMoreOpen: false,
   })),
+  memory: { actions: 0 },
   isSameMember: whileSameMember(),
-  actions: 0,
 });
 
 function show({ accountKey, state }: DatePage, date: DateSlot): void {
@@ -56,7 +58,7 @@ function show({ accountKey, state }: DatePage, date: DateSlot): void {
   const { date: before, isSuggesting } = state.getState();
   state.setState({
     date,
-    isNews: true,
+    hasLoaded: true,
     problem: null,
     // Too late for another place: the other's is left.
     ...(isSuggesting && !date.can_suggest_place && { step: 'place', isSuggesting: false, place: NO_PLACE }),
@@ -65,11 +67,11 @@ function show({ accountKey, state }: DatePage, date: DateSlot): void {
 }
 
 export async function loadDatePage(page: DatePage): Promise<void> {
-  const { actions } = page;
+  const { actions } = page.memory;
   try {
     const date = await fetchDateSlot(page.dateId, page.accountKey);
     // Asked before the last action, it may tell of a stage that the action has ended.
-    if (page.isSameMember() && actions === page.actions) show(page, date);
+    if (page.isSameMember() && actions === page.memory.actions) show(page, date);
   } catch (error) {
     page.state.setState({ problem: getErrorMessage(error) || "This date isn't loading. Try again." });
   }
@@ -92,7 +94,7 @@ export async function actOnDate(
   state.setState({ busy: label });
   try {
     const date = await action(page.dateId, page.accountKey).finally(() => {
-      page.actions += 1;
+      page.memory.actions += 1;
     });
     if (!page.isSameMember()) return;
     show(page, date);
