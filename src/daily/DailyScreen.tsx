@@ -13,6 +13,7 @@ import {
 } from '../discovery/discoveryAgeRange';
 import { messageToSend } from '../discovery/introductionTexts';
 import type { UserProfile } from '../services/profileRecords';
+import { refreshLoad } from '../services/sharedLoad';
 import { ProfileSkeleton } from '../ui/ProfileSkeleton';
 import { PROFILE_SIDE_GUTTER } from '../ui/profilePhotoFrame';
 import { SavedNotice } from '../ui/SavedNotice';
@@ -71,7 +72,7 @@ export function DailyScreen({ accountKey, userProfile, heightDisplayUnit, ageRan
   const hasPeople = isReady && Boolean(today?.enabled);
   useDailyExplainer(hasPeople && state.hasLoaded && isFocused);
 
-  const onRefresh = () => void day.loading.refresh();
+  const onRefresh = () => void refreshLoad(day);
   return (
     <KeyboardAwareScrollView
       {...scrollProps}

@@ -15,6 +15,7 @@ import {
 import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { makeSession } from '../services/requests/scriptedService';
 import { clearSession, saveSession } from '../services/session/sessionStore';
+import { refreshLoad } from '../services/sharedLoad';
 import { closeIntroduction, followDailyNews, openDailyDay, reachOut, visitDailyDay } from './dailyDay';
 import { typeMessage } from './dailyMessages';
 import { chooseAnswer, goBack } from './dailyQuiz';
@@ -118,7 +119,7 @@ test('a pull during a load that fails is a new try', async () => {
   const call = held(fetchDailyToday);
   const day = open();
   const first = await call(0);
-  const pull = day.loading.refresh();
+  const pull = refreshLoad(day);
   first.refuse(new Error('No network.'));
   (await call(1)).answer(today());
   await pull;

@@ -18,6 +18,7 @@ import { onMatchmakingEvent } from '../services/matchmakingBus';
 import { getErrorMessage } from '../services/requests/errorText';
 import { toAccountKey } from '../services/session/authScope';
 import { whileSameMember } from '../services/session/sameMember';
+import { startLoad } from '../services/sharedLoad';
 import { keepMessages, resumeMessages, typeMessage } from './dailyMessages';
 import { resumeQuiz, takeQuiz } from './dailyQuiz';
 import { readDailyQuizDraft } from './dailyQuizDraft';
@@ -72,7 +73,7 @@ export function visitDailyDay(day: DailyDay, { accountKey, ageRange }: DailyVisi
     memory.changes += 1;
   }
   state.setState({ now: Date.now() });
-  const refresh = () => void day.loading.start();
+  const refresh = () => void startLoad(day);
   refresh();
 
   const clock = setInterval(() => state.setState({ now: Date.now() }), CLOCK_MS);
@@ -204,7 +205,7 @@ async function answerIntroduction(
     if (isSame() && !(await staysQuiet(error))) {
       showAlert({ ...refused, message: getErrorMessage(error) || refused.message });
       // It may have run out, or have arrived although no answer came back.
-      void day.loading.start();
+      void startLoad(day);
     }
     return false;
   } finally {

@@ -5,7 +5,7 @@ import { type DailyIntroduction, type DailyQuiz, type DailyToday, fetchDailyToda
 import { isAccountUnavailableError } from '../services/session/accountErrors';
 import { whileSameMember } from '../services/session/sameMember';
 import { getSession } from '../services/session/sessionStore';
-import { type LoadState, type SharedLoad, shareLoad } from '../services/sharedLoad';
+import type { LoadedScreen, LoadState } from '../services/sharedLoad';
 import type { QuizProgress } from './dailyQuizRules';
 import { saveDailyToday } from './dailyStore';
 
@@ -29,6 +29,7 @@ export interface DailyState extends LoadState {
 
 /** What the day remembers beside what it shows. */
 interface DailyMemory {
+  load: Promise<void> | null;
   /** The account whose saved day is shown. */
   owner: string;
   ageRange: AgeRange;
@@ -37,12 +38,11 @@ interface DailyMemory {
   advance: ReturnType<typeof setTimeout> | undefined;
 }
 
-export interface DailyDay {
+export interface DailyDay extends LoadedScreen {
   state: StoreApi<DailyState>;
   /** What is typed so far, by introduction; apart, so that a letter draws nothing but its field. */
   messages: StoreApi<Readonly<Record<number, string>>>;
   memory: DailyMemory;
-  loading: SharedLoad;
 }
 
 export function createDailyDay(ageRange: AgeRange, load: (day: DailyDay) => Promise<void>): DailyDay {
@@ -62,11 +62,9 @@ export function createDailyDay(ageRange: AgeRange, load: (day: DailyDay) => Prom
   const day: DailyDay = {
     state,
     messages: createStore(() => ({})),
-    memory: { owner: '', ageRange, changes: 0, advance: undefined },
-    loading: shareLoad(state, {
-      load: () => load(day).finally(() => state.setState({ hasLoaded: true, now: Date.now() })),
-      failure: 'Unable to load Daily introductions.',
-    }),
+    memory: { load: null, owner: '', ageRange, changes: 0, advance: undefined },
+    ask: () => load(day).finally(() => state.setState({ hasLoaded: true, now: Date.now() })),
+    failure: 'Unable to load Daily introductions.',
   };
   return day;
 }

@@ -5,6 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { showAlert } from '../device/alert';
 import { openUrl } from '../device/links';
+import { startLoad } from '../services/sharedLoad';
 import { Card } from '../ui/Card';
 import { haptic } from '../ui/haptic';
 import { Icon } from '../ui/Icon';
@@ -84,7 +85,7 @@ function Thread({ threadId, accountKey, isLocked, onThreadRead }: ThreadProps) {
         onBack={navigation.goBack}
       />
       {!isNew && !hasMessages ? (
-        <Unloaded problem={problem} onRetry={view.loading.start} />
+        <Unloaded problem={problem} onRetry={() => void startLoad(view)} />
       ) : (
         <KeyboardFrame>
           <ScrollView

@@ -3,6 +3,7 @@ import { useCallback, useEffect, useState } from 'react';
 import { ActivityIndicator, FlatList, RefreshControl, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
+import { refreshLoad, startLoad } from '../services/sharedLoad';
 import { EmptyState } from '../ui/EmptyState';
 import { IconButton } from '../ui/IconButton';
 import { LoadFailed } from '../ui/LoadFailed';
@@ -11,7 +12,7 @@ import { Skeleton } from '../ui/Skeleton';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, GUTTER, radius, space, type } from '../ui/tokens';
-import { openInboxList } from './inboxList';
+import { followInboxList, openInboxList, visitInboxList } from './inboxList';
 import { InboxRow, ThreadRow } from './ThreadRow';
 
 const PLACES = ['first', 'second', 'third'];
@@ -23,8 +24,8 @@ export function InboxScreen({ accountKey }: { accountKey: string }) {
   const navigation = useNavigation();
   const [inbox] = useState(() => openInboxList(accountKey));
   const { threads, isRefreshing, problem } = useStore(inbox.state);
-  useEffect(() => inbox.follow(), [inbox]);
-  useFocusEffect(useCallback(() => inbox.visit(), [inbox]));
+  useEffect(() => followInboxList(inbox), [inbox]);
+  useFocusEffect(useCallback(() => visitInboxList(inbox), [inbox]));
 
   return (
     <View style={[styles.screen, { backgroundColor: colors.background, paddingTop: insets.top }]}>
@@ -39,7 +40,7 @@ export function InboxScreen({ accountKey }: { accountKey: string }) {
               name="refresh"
               accessibilityLabel="Refresh"
               variant="plain"
-              onPress={() => void inbox.refresh()}
+              onPress={() => void refreshLoad(inbox)}
             />
           )
         }
@@ -63,7 +64,7 @@ export function InboxScreen({ accountKey }: { accountKey: string }) {
           threads ? (
             <EmptyState icon="mail-outline" title="No messages yet" text="Livoza updates will appear here." />
           ) : (
-            <Unloaded problem={problem} onRetry={inbox.retry} />
+            <Unloaded problem={problem} onRetry={() => void startLoad(inbox)} />
           )
         }
         ListFooterComponent={
@@ -73,7 +74,7 @@ export function InboxScreen({ accountKey }: { accountKey: string }) {
             </Text>
           ) : null
         }
-        refreshControl={<RefreshControl refreshing={isRefreshing} onRefresh={inbox.refresh} />}
+        refreshControl={<RefreshControl refreshing={isRefreshing} onRefresh={() => void refreshLoad(inbox)} />}
         contentContainerStyle={[styles.list, { paddingBottom: insets.bottom + space.xxl }]}
       />
     </View>

@@ -2,7 +2,8 @@ import { startPhoneWith } from '../device/scriptedDatabase.web';
 import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { type HeldService, holdService, makeSession } from '../services/requests/scriptedService';
 import { saveSession } from '../services/session/sessionStore';
-import { openInboxList } from './inboxList';
+import { refreshLoad } from '../services/sharedLoad';
+import { followInboxList, openInboxList, visitInboxList } from './inboxList';
 
 const THREADS = 'GET /communications/threads';
 
@@ -15,9 +16,9 @@ beforeEach(async () => {
 
 test('a refresh during a load that fails is a new try', async () => {
   const inbox = openInboxList('rudo');
-  inbox.visit();
+  visitInboxList(inbox);
   const first = await service.next(THREADS);
-  const refresh = inbox.refresh();
+  const refresh = refreshLoad(inbox);
   await first.answer(400, { detail: 'Not now.' });
   await (await service.next(THREADS)).answer(200, [{ id: 4, subject: 'Help' }]);
   await refresh;
@@ -26,8 +27,8 @@ test('a refresh during a load that fails is a new try', async () => {
 
 test('a thread that begins while the list is on its way is asked for after it', async () => {
   const inbox = openInboxList('rudo');
-  const stop = inbox.follow();
-  inbox.visit();
+  const stop = followInboxList(inbox);
+  visitInboxList(inbox);
   const first = await service.next(THREADS);
   for (let news = 0; news < 3; news += 1) emitMatchmakingEvent({ type: 'communications_changed' });
   await first.answer(200, []);

@@ -1,8 +1,8 @@
-import { createStore } from 'zustand/vanilla';
+import { createStore, type StoreApi } from 'zustand/vanilla';
 import { type CommunicationThreadSummary, fetchCommunicationThreads } from '../services/api/inboxApi';
 import { onMatchmakingEvent } from '../services/matchmakingBus';
 import { forSameMember } from '../services/session/sameMember';
-import { type LoadState, shareLoad } from '../services/sharedLoad';
+import { type LoadedScreen, type LoadState, loadAfterNews, startLoad } from '../services/sharedLoad';
 import {
   hasCommunicationThreadsSnapshot,
   loadCommunicationThreads,
@@ -14,37 +14,45 @@ interface InboxListState extends LoadState {
   threads: readonly CommunicationThreadSummary[] | null;
 }
 
-/** The threads that one visit to the inbox shows. */
-export function openInboxList(accountKey: string) {
-  const state = createStore<InboxListState>(() => ({ threads: null, isRefreshing: false, problem: null }));
-  const { start, refresh, startAfterNews } = shareLoad(state, { load, failure: 'Could not load inbox.' });
-
-  async function load(): Promise<void> {
-    state.setState({ problem: null });
-    const follow = forSameMember();
-    const threads = await fetchCommunicationThreads();
-    follow(() => {
-      state.setState({ threads });
-      replaceCommunicationThreads(accountKey, threads);
-    });
-  }
-
-  return {
-    state,
-    refresh,
-    retry: start,
-    /** Each time the screen comes to the front: what a thread has changed meanwhile is in the store. */
-    visit(): void {
-      const stored = readStoredThreads(accountKey);
-      if (stored) state.setState({ threads: stored });
-      void start();
-    },
-    follow: () =>
-      onMatchmakingEvent(({ type }) => {
-        if (type === 'communications_changed') void startAfterNews();
-      }),
-  };
+export interface InboxList extends LoadedScreen {
+  accountKey: string;
+  state: StoreApi<InboxListState>;
 }
+
+/** The threads that one visit to the inbox shows. */
+export function openInboxList(accountKey: string): InboxList {
+  const inbox: InboxList = {
+    accountKey,
+    state: createStore(() => ({ threads: null, isRefreshing: false, problem: null })),
+    memory: { load: null },
+    ask: () => askForThreads(inbox),
+    failure: 'Could not load inbox.',
+  };
+  return inbox;
+}
+
+async function askForThreads({ accountKey, state }: InboxList): Promise<void> {
+  state.setState({ problem: null });
+  const follow = forSameMember();
+  const threads = await fetchCommunicationThreads();
+  follow(() => {
+    state.setState({ threads });
+    replaceCommunicationThreads(accountKey, threads);
+  });
+}
+
+/** Each time the screen comes to the front: what a thread has changed meanwhile is in the store. */
+export function visitInboxList(inbox: InboxList): void {
+  const threads = readStoredThreads(inbox.accountKey);
+  if (threads) inbox.state.setState({ threads });
+  void startLoad(inbox);
+}
+
+/** Loads the list at each news of the inbox, until the returned function is called. */
+export const followInboxList = (inbox: InboxList): (() => void) =>
+  onMatchmakingEvent(({ type }) => {
+    if (type === 'communications_changed') void loadAfterNews(inbox);
+  });
 
 function readStoredThreads(accountKey: string): CommunicationThreadSummary[] | null {
   try {

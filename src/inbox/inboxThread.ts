@@ -8,7 +8,7 @@ import {
 } from '../services/api/inboxApi';
 import { onMatchmakingEvent } from '../services/matchmakingBus';
 import { forSameMember, whileSameMember } from '../services/session/sameMember';
-import { type LoadState, type SharedLoad, shareLoad } from '../services/sharedLoad';
+import { type LoadedScreen, type LoadState, loadAfterNews, startLoad } from '../services/sharedLoad';
 import {
   loadCommunicationThread,
   markCommunicationThreadReadLocally,
@@ -33,37 +33,36 @@ interface ThreadState extends LoadState {
   isSending: boolean;
 }
 
-export interface InboxThread extends ThreadVisit {
+export interface InboxThread extends ThreadVisit, LoadedScreen {
   state: StoreApi<ThreadState>;
+  memory: LoadedScreen['memory'] & {
+    /** The thread is just telling that it was read: when it hears that itself, it is no news. */
+    isTellingRead: boolean;
+    /** Somebody may look at it: the app's lock doesn't lie over it. */
+    isFollowed: boolean;
+    /** Messages came while nobody looked. */
+    hasUnseen: boolean;
+  };
   isSameMember: () => boolean;
-  loading: SharedLoad;
-  /** The thread is just telling that it was read: when it hears that itself, it is no news. */
-  isTellingRead: boolean;
-  /** Somebody may look at it: the app's lock doesn't lie over it. */
-  isFollowed: boolean;
-  /** Messages came while nobody looked. */
-  hasUnseen: boolean;
 }
 
 /** One thread on the screen: what the phone has of it shows at once. */
 export function openInboxThread(visit: ThreadVisit): InboxThread {
   const thread = readStoredThread(visit);
-  const state = createStore<ThreadState>(() => ({
-    thread,
-    hasMessages: Boolean(thread?.messages.length),
-    draft: EMPTY_DRAFT,
-    isSending: false,
-    isRefreshing: false,
-    problem: null,
-  }));
   const view: InboxThread = {
     ...visit,
-    state,
+    state: createStore(() => ({
+      thread,
+      hasMessages: Boolean(thread?.messages.length),
+      draft: EMPTY_DRAFT,
+      isSending: false,
+      isRefreshing: false,
+      problem: null,
+    })),
+    memory: { load: null, isTellingRead: false, isFollowed: false, hasUnseen: false },
     isSameMember: whileSameMember(),
-    loading: shareLoad(state, { load: () => load(view), failure: 'Could not load message.' }),
-    isTellingRead: false,
-    isFollowed: false,
-    hasUnseen: false,
+    ask: () => askForThread(view),
+    failure: 'Could not load message.',
   };
   return view;
 }
@@ -73,42 +72,42 @@ const readStoredThread = ({ accountKey, threadId }: ThreadVisit): CommunicationT
 
 /** Loads the thread now and at each news of the inbox, until the returned function is called. */
 export function followInboxThread(view: InboxThread): () => void {
-  view.isFollowed = true;
-  void view.loading.start();
+  view.memory.isFollowed = true;
+  void startLoad(view);
   const stopNews = onMatchmakingEvent(({ type }) => {
-    if (type === 'communications_changed' && !view.isTellingRead) void view.loading.startAfterNews();
+    if (type === 'communications_changed' && !view.memory.isTellingRead) void loadAfterNews(view);
   });
   const stopReturns = subscribeToAppState(() => {
-    if (view.hasUnseen && isSeen(view)) void view.loading.start();
+    if (view.memory.hasUnseen && isSeen(view)) void startLoad(view);
   });
   return () => {
-    view.isFollowed = false;
+    view.memory.isFollowed = false;
     stopNews();
     stopReturns();
   };
 }
 
-const isSeen = ({ isFollowed }: InboxThread): boolean => isFollowed && getAppState() === 'active';
+const isSeen = ({ memory }: InboxThread): boolean => memory.isFollowed && getAppState() === 'active';
 
-async function load(view: InboxThread): Promise<void> {
+async function askForThread(view: InboxThread): Promise<void> {
   const { threadId, state } = view;
   if (threadId === null) return;
   state.setState({ problem: null });
   const fetched = await fetchCommunicationThread(threadId);
   if (!view.isSameMember()) return;
   showThread(view, fetched);
-  view.hasUnseen = fetched.user_unread_count > 0;
-  if (view.hasUnseen && isSeen(view)) await markRead(view, threadId);
+  view.memory.hasUnseen = fetched.user_unread_count > 0;
+  if (view.memory.hasUnseen && isSeen(view)) await markRead(view, threadId);
 }
 
 async function markRead(view: InboxThread, threadId: number): Promise<void> {
   const follow = forSameMember();
   await markCommunicationThreadRead(threadId);
-  view.hasUnseen = false;
+  view.memory.hasUnseen = false;
   follow(() => markCommunicationThreadReadLocally(view.accountKey, threadId));
-  view.isTellingRead = true;
+  view.memory.isTellingRead = true;
   follow(() => view.onThreadRead?.());
-  view.isTellingRead = false;
+  view.memory.isTellingRead = false;
 }
 
 /** Takes over what the service sent, on the screen and on the phone. */

@@ -11,51 +11,44 @@ export interface LoadState {
   problem: string | null;
 }
 
-export interface SharedLoad {
-  start: () => Promise<void>;
-  /** The member asks for it. */
-  refresh: () => Promise<void>;
-  /** Something has changed: an answer that is on its way may not know of it. */
-  startAfterNews: () => Promise<void>;
+/** An open screen that has one load for all it shows. */
+export interface LoadedScreen {
+  state: StoreApi<LoadState>;
+  memory: { load: Promise<void> | null };
+  /** Asks the service, and shows what it says. Rejects when that fails. */
+  ask: () => Promise<void>;
+  /** For errors without words of their own. */
+  failure: string;
 }
 
-/**
- * One load at a time: whoever asks for another while it runs waits for the same. `load` rejects when it fails; `failure`
- * is for errors without words of their own.
- */
-export function shareLoad(
-  state: StoreApi<LoadState>,
-  { load, failure }: { load: () => Promise<void>; failure: string },
-): SharedLoad {
-  let running: Promise<void> | null = null;
-
-  async function run(): Promise<void> {
-    const isSame = whileSameMember();
-    try {
-      await load();
-    } catch (error) {
-      if (isSame()) state.setState({ problem: getErrorMessage(error) || failure });
-    }
-    running = null;
-    state.setState({ isRefreshing: false });
-  }
-
-  function start(): Promise<void> {
-    running ??= run();
-    return running;
-  }
-
-  return {
-    start,
-    refresh: () =>
-      tryAnew({
-        isRunning: running !== null,
-        load() {
-          state.setState({ isRefreshing: true });
-          return start();
-        },
-        hasFailed: () => state.getState().problem !== null,
-      }),
-    startAfterNews: () => Promise.resolve(running).then(start),
-  };
+/** One load at a time: whoever asks for another while it runs waits for the same. */
+export function startLoad(screen: LoadedScreen): Promise<void> {
+  screen.memory.load ??= runLoad(screen);
+  return screen.memory.load;
 }
+
+async function runLoad({ state, memory, ask, failure }: LoadedScreen): Promise<void> {
+  const isSame = whileSameMember();
+  try {
+    await ask();
+  } catch (error) {
+    if (isSame()) state.setState({ problem: getErrorMessage(error) || failure });
+  }
+  memory.load = null;
+  state.setState({ isRefreshing: false });
+}
+
+/** The member asks for it. */
+export const refreshLoad = (screen: LoadedScreen): Promise<void> =>
+  tryAnew({
+    isRunning: screen.memory.load !== null,
+    load() {
+      screen.state.setState({ isRefreshing: true });
+      return startLoad(screen);
+    },
+    hasFailed: () => screen.state.getState().problem !== null,
+  });
+
+/** Something has changed: an answer that is on its way may not know of it. */
+export const loadAfterNews = (screen: LoadedScreen): Promise<void> =>
+  Promise.resolve(screen.memory.load).then(() => startLoad(screen));

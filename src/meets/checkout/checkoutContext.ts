@@ -86,7 +86,7 @@ export interface Checkout extends CheckoutTools {
   memory: CheckoutMemory;
 }
 
-export interface CheckoutMemory {
+interface CheckoutMemory {
   /** Raised at each open and leave: what began under another number is dropped. */
   visit: number;
   pending: (Wake & { cancel(): void }) | null;

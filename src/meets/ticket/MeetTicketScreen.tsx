@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
+import { refreshLoad, startLoad } from '../../services/sharedLoad';
 import { Card } from '../../ui/Card';
 import { EmptyState } from '../../ui/EmptyState';
 import { HeadedScreen } from '../../ui/HeadedScreen';
@@ -41,8 +42,8 @@ function TicketPage({ accountKey, eventId, title }: MeetTicketScreenProps & { ev
   const insets = useSafeAreaInsets();
   const [page] = useState(() => openMeetTicket(accountKey, eventId));
   const { ticket, isRefreshing, problem } = useStore(page.state);
-  useEffect(() => void page.loading.start(), [page]);
-  const { refresh } = page.loading;
+  useEffect(() => void startLoad(page), [page]);
+  const refresh = () => void refreshLoad(page);
   return (
     <Frame
       right={

@@ -1,5 +1,6 @@
 import { type HeldService, holdService, makeSession } from '../../services/requests/scriptedService';
 import { clearSession, saveSession } from '../../services/session/sessionStore';
+import { refreshLoad, startLoad } from '../../services/sharedLoad';
 import { bumpAllMeetDataGenerations, bumpMeetDataGeneration } from '../meetGenerations';
 import { openMeetTicket, ticketExpiryLabel } from './meetTicket';
 
@@ -18,7 +19,7 @@ const ticket = (registration_id: number) => ({ qr_payload: 'signed', registratio
 
 function visit() {
   const page = openMeetTicket(OWNER, 7);
-  void page.loading.start();
+  void startLoad(page);
   return page.state;
 }
 
@@ -46,9 +47,9 @@ test('a ticket that the service refuses is none any more, on its page and at the
 
 test('a ticket is held until the place at its own event changes, or the member signs out', async () => {
   const page = openMeetTicket(OWNER, 7);
-  void page.loading.start();
+  void startLoad(page);
   await answer(200, ticket(3));
-  void page.loading.refresh();
+  void refreshLoad(page);
   expect(page.state.getState()).toMatchObject({ isRefreshing: true, problem: null });
   await clearSession();
   await answer(200, ticket(4));
@@ -63,8 +64,8 @@ test('a ticket is held until the place at its own event changes, or the member s
 
 test('a ticket that is asked for at the door, during a load that fails, is asked for anew', async () => {
   const page = openMeetTicket(OWNER, 7);
-  void page.loading.start();
-  const refresh = page.loading.refresh();
+  void startLoad(page);
+  const refresh = refreshLoad(page);
   expect(page.state.getState().isRefreshing).toBe(true);
   await answer(400, { detail: 'Not now.' });
   await answer(200, ticket(3));

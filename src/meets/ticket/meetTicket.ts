@@ -3,7 +3,7 @@ import { isRefusal } from '../../services/requests/apiErrors';
 import { readServiceTime } from '../../services/serviceTime';
 import { toAccountKey } from '../../services/session/authScope';
 import { whileSameMember } from '../../services/session/sameMember';
-import { type LoadState, type SharedLoad, shareLoad } from '../../services/sharedLoad';
+import type { LoadedScreen, LoadState } from '../../services/sharedLoad';
 import { captureMeetDataGeneration, isMeetPlaceUnchanged, type MeetDataGeneration } from '../meetGenerations';
 import { fetchMeetTicket, type MeetTicket } from '../meetsApi';
 import { encodeQrCode } from './encodeQrCode';
@@ -17,12 +17,11 @@ interface MeetTicketState extends LoadState {
   ticket: DrawnTicket | null;
 }
 
-interface MeetTicketPage {
+interface MeetTicketPage extends LoadedScreen {
   accountKey: string;
   eventId: number;
   state: StoreApi<MeetTicketState>;
   isSameMember: () => boolean;
-  loading: SharedLoad;
 }
 
 interface SeenTicket {
@@ -42,18 +41,19 @@ const ticketKey = ({ accountKey, eventId }: Pick<MeetTicketPage, 'accountKey' | 
 export function openMeetTicket(accountKey: string, eventId: number): MeetTicketPage {
   const seen = seenTickets.get(ticketKey({ accountKey, eventId }));
   const ticket = seen && isMeetPlaceUnchanged(seen.generation) ? seen.ticket : null;
-  const state = createStore<MeetTicketState>(() => ({ ticket, isRefreshing: false, problem: null }));
   const page: MeetTicketPage = {
     accountKey,
     eventId,
-    state,
+    state: createStore(() => ({ ticket, isRefreshing: false, problem: null })),
+    memory: { load: null },
     isSameMember: whileSameMember(),
-    loading: shareLoad(state, { load: () => load(page), failure: 'Could not open this ticket.' }),
+    ask: () => askForTicket(page),
+    failure: 'Could not open this ticket.',
   };
   return page;
 }
 
-async function load(page: MeetTicketPage): Promise<void> {
+async function askForTicket(page: MeetTicketPage): Promise<void> {
   page.state.setState({ problem: null });
   const generation = captureMeetDataGeneration(page.accountKey, page.eventId);
   try {
