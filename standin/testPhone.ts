@@ -109,10 +109,6 @@ export class TestPhone {
     }
     throw new Error(`No frame "${type}" came, only: ${this.frames.map((frame) => frame.type).join(', ')}`);
   }
-
-  hangUp(): void {
-    this.socket?.terminate();
-  }
 }
 
 /** The first bytes of a JPEG, line breaks included: a form must not cut it there. */
