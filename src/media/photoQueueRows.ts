@@ -116,6 +116,16 @@ export const giveRow = (localUri: string, owner: string): void => {
   openPhotoQueue().run('UPDATE queued_profile_photos SET owner_key = ? WHERE local_uri = ?', [owner, localUri]);
 };
 
+/** To whoever was signed in when the app was updated. */
+export function giveLegacyRows(accountKey: string): void {
+  const owner = toAccountKey(accountKey);
+  if (!owner || areLegacyRowsSettled()) return;
+  openPhotoQueue().transaction(() => {
+    openPhotoQueue().run("UPDATE queued_profile_photos SET owner_key = ? WHERE COALESCE(owner_key, '') = ''", [owner]);
+    settleLegacyRows();
+  });
+}
+
 export const areLegacyRowsSettled = (): boolean =>
   openPhotoQueue().first<{ value: string }>('SELECT value FROM queue_meta WHERE key = ?', [LEGACY_ROWS_SETTLED])
     ?.value === '1';

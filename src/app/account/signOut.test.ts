@@ -5,6 +5,7 @@ import { writeCacheFile } from '../../device/files.web';
 import { keyValueStore } from '../../device/keyValueStore';
 import { openDatabase } from '../../device/sqlite';
 import { steering } from '../../device/steering.web';
+import { openPhotoQueue, readItems, timestamp } from '../../media/photoQueueRows';
 import { readDueDraft } from '../../onboarding/draft/onboardingDraftQueue';
 import { queueOnboardingDraftSync } from '../../onboarding/draft/onboardingDraftSync';
 import { holdService, makeSession, makeToken } from '../../services/requests/scriptedService';
@@ -247,6 +248,23 @@ test.each([
   expect(filledTables()).toEqual(isKept ? tables : KEPT_TABLES);
   expect((await readDueDraft(accountKey))?.values.name).toBe(isKept ? 'Rudo' : undefined);
   expect(getShell().userProfile?.name).toBe(isKept ? 'Rudo' : undefined);
+});
+
+test('a photo that an earlier version queued stays the member’s, though the session lapses and the app is closed', async () => {
+  openPhotoQueue().run(
+    `INSERT INTO queued_profile_photos (local_uri, mime_type, status, created_at, updated_at)
+     VALUES ('file:///own.jpg', 'image/jpeg', 'queued', ?, ?)`,
+    [timestamp(), timestamp()],
+  );
+  lapseOnEarlierVersion();
+  playRoutes({});
+  const stop = followSessionLapse();
+  restartShell();
+  await bootstrap();
+  stop();
+  restartShell();
+  await bootstrap();
+  expect(readItems(RUDO)).toMatchObject([{ localUri: 'file:///own.jpg' }]);
 });
 
 test('the member stays in front of the app until all is gone, and the gates forget what was passed', async () => {

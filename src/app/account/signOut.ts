@@ -1,7 +1,8 @@
 import { clearPendingReferralCode } from '../../auth/referralCode';
+import { giveLegacyRows } from '../../media/photoQueueRows';
 import { closeMatchMoment } from '../../prompts/matchMoment';
 import { clearAccountLock, getAccountLock } from '../../services/session/accountLock';
-import { invalidateAuthSessionScope } from '../../services/session/authScope';
+import { invalidateAuthSessionScope, sessionAccountKey } from '../../services/session/authScope';
 import { forgetDataOwner, markLeaving, noteDataOwner } from '../../services/session/dataOwner';
 import { logOutOnServer } from '../../services/session/serverLogout';
 import type { AuthSession } from '../../services/session/session';
@@ -54,6 +55,8 @@ export const followSessionLapse = (): (() => void) =>
     const { signedIn, authGeneration } = getShell();
     if (signedIn) setShell({ ...NOBODY, authGeneration: authGeneration + 1 });
     await attempt(() => noteDataOwner(session));
+    // The next sign-in can't tell any more who was signed in before it.
+    await attempt(() => giveLegacyRows(sessionAccountKey(session)));
     await tellService(session);
   });
 
