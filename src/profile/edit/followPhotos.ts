@@ -10,7 +10,7 @@ const CHECK_AFTER_UPLOAD_MS = 1_500;
 /** Keeps the editor in step with uploads and checks, until the returned function is called. */
 export function followPhotos(editor: PhotoEditor): () => void {
   const { state } = editor;
-  editor.isOpen = true;
+  editor.memory.isOpen = true;
   const stop = subscribeProfilePhotoQueue((event, queue) => {
     state.setState({ queue });
     if (dropPhotoBeyondLimit(event)) void refreshPhotos(editor);
@@ -24,24 +24,24 @@ export function followPhotos(editor: PhotoEditor): () => void {
   );
   void refreshPhotos(editor).then(() => takeInterruptedPicks(editor));
   return () => {
-    editor.isOpen = false;
-    clearTimeout(editor.timer);
+    editor.memory.isOpen = false;
+    clearTimeout(editor.memory.timer);
     stop();
   };
 }
 
 function takeUploads(editor: PhotoEditor): void {
   for (const { localUri, remoteUrl } of editor.state.getState().queue) {
-    if (remoteUrl && !editor.loading.has(localUri)) void takeUpload(editor, localUri, remoteUrl);
+    if (remoteUrl && !editor.memory.loading.has(localUri)) void takeUpload(editor, localUri, remoteUrl);
   }
 }
 
 async function takeUpload(editor: PhotoEditor, localUri: string, remoteUrl: string): Promise<void> {
-  editor.loading.add(localUri);
-  editor.origins.set(remoteUrl, photoKey(editor, localUri));
+  editor.memory.loading.add(localUri);
+  editor.memory.origins.set(remoteUrl, photoKey(editor, localUri));
   checkLater(editor, CHECK_AFTER_UPLOAD_MS);
   await getCachedImage(remoteUrl);
   // The profile lists the hosted address since the upload ended, unless the member took the photo out.
   if (!editor.list.read().includes(localUri)) await completeUploadedProfilePhoto(localUri).catch(() => {});
-  editor.loading.delete(localUri);
+  editor.memory.loading.delete(localUri);
 }

@@ -19,7 +19,7 @@ const MOST_OUTCOME_POLLS = 24;
 const freePlaces = ({ list }: PhotoEditor): number => Math.max(0, PROFILE_MAX_PHOTOS - list.read().length);
 
 function startCropping(editor: PhotoEditor, assets: readonly PickedAsset[], replaces: MyPhoto | null): void {
-  if (assets.length > 0 && editor.isOpen) editor.state.setState({ crops: { assets, replaces } });
+  if (assets.length > 0 && editor.memory.isOpen) editor.state.setState({ crops: { assets, replaces } });
 }
 
 export async function addPhotos(editor: PhotoEditor): Promise<void> {
@@ -55,7 +55,7 @@ export async function startReplacing(editor: PhotoEditor, photo: string): Promis
   const { isLocked, replacement } = editor.state.getState();
   if (isLocked || replacement || !isHostedProfilePhotoUrl(photo)) return;
   const record = await findRecord(editor, photo);
-  if (!editor.isOpen) return;
+  if (!editor.memory.isOpen) return;
   if (!record) {
     showAlert({
       title: 'Photo not found',
@@ -82,16 +82,16 @@ async function replaceWith(editor: PhotoEditor, old: MyPhoto, { uri, mimeType }:
   state.setState({ replacement: { url: old.url, phase: 'uploading' } });
   try {
     const sent = await uploadProfilePhotoNow(uri, mimeType, { replacesPhotoId: old.id });
-    if (!editor.isOpen) return;
+    if (!editor.memory.isOpen) return;
     state.setState({ replacement: { url: old.url, phase: 'checking' } });
-    editor.origins.set(sent.url, photoKey(editor, old.url));
+    editor.memory.origins.set(sent.url, photoKey(editor, old.url));
     const outcome = await waitForOutcome(editor, old.id, sent.id);
-    if (!editor.isOpen) return;
+    if (!editor.memory.isOpen) return;
     const alert = OUTCOME_ALERTS[outcome];
     if (alert) showAlert(alert);
     if (outcome === 'checking') void refreshPhotos(editor);
   } catch (error) {
-    if (!editor.isOpen) return;
+    if (!editor.memory.isOpen) return;
     const usual = "We couldn't upload that photo. Your current photo stays. Please try again.";
     showAlert({ title: 'Photo not replaced', message: getErrorMessage(error) || usual });
   } finally {
@@ -103,11 +103,11 @@ async function replaceWith(editor: PhotoEditor, old: MyPhoto, { uri, mimeType }:
 async function waitForOutcome(editor: PhotoEditor, oldId: number, newId: number): Promise<ReplacementOutcome> {
   for (let poll = 0; poll < MOST_OUTCOME_POLLS; poll += 1) {
     await pause(OUTCOME_EVERY_MS);
-    if (!editor.isOpen) return 'checking';
+    if (!editor.memory.isOpen) return 'checking';
     // The list follows by itself: the new photo stands where the service has put it.
     const records = await editor.list.refresh().catch(() => null);
     const outcome = records ? replacementOutcome(records, oldId, newId) : 'checking';
-    if (records && editor.isOpen) takeRecords(editor, records);
+    if (records && editor.memory.isOpen) takeRecords(editor, records);
     if (outcome !== 'checking') return outcome;
   }
   return 'checking';

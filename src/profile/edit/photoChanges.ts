@@ -28,7 +28,7 @@ export async function makeMainPhoto(editor: PhotoEditor, photo: string): Promise
   } catch (error) {
     editor.list.change((photos) => withPhotoAt(photos, photo, place), order);
     const usual = "We couldn't change your main photo. Please try again.";
-    if (editor.isOpen) showAlert({ title: 'Main photo not changed', message: getErrorMessage(error) || usual });
+    if (editor.memory.isOpen) showAlert({ title: 'Main photo not changed', message: getErrorMessage(error) || usual });
   }
 }
 
@@ -70,7 +70,7 @@ export async function removePhoto(editor: PhotoEditor, photo: string): Promise<v
     if (isHosted) void refreshPhotos(editor);
   } catch (error) {
     list.change((photos) => withPhotoBack(photos, photo, place), { isNewOrder: true });
-    if (!editor.isOpen) return;
+    if (!editor.memory.isOpen) return;
     const message = getErrorMessage(error);
     if (isHosted && isLastPhotoRemoveError(message)) {
       void refreshPhotos(editor);

@@ -22,16 +22,18 @@ interface PhotoEditorState {
 
 export interface PhotoEditor {
   state: StoreApi<PhotoEditorState>;
+  memory: {
+    isOpen: boolean;
+    checks: number;
+    timer: ReturnType<typeof setTimeout> | undefined;
+    /** Files whose hosted photo is being loaded. */
+    loading: Set<string>;
+    /** The first reference of a photo: its tile stays when the reference changes. */
+    origins: Map<string, string>;
+  };
   list: OwnPhotoList;
   /** Leads out of the editor, to the privacy settings. */
   openPrivacy: () => void;
-  isOpen: boolean;
-  checks: number;
-  timer: ReturnType<typeof setTimeout> | undefined;
-  /** Files whose hosted photo is being loaded. */
-  loading: Set<string>;
-  /** The first reference of a photo: its tile stays when the reference changes. */
-  origins: Map<string, string>;
 }
 
 export const isSelfiePending = (bundle: ProfileStatusBundle | null): boolean =>
@@ -45,25 +47,21 @@ export const openPhotoEditor = (list: OwnPhotoList, openPrivacy: () => void): Ph
     replacement: null,
     crops: null,
   })),
+  memory: { isOpen: false, checks: 0, timer: undefined, loading: new Set(), origins: new Map() },
   list,
   openPrivacy,
-  isOpen: false,
-  checks: 0,
-  timer: undefined,
-  loading: new Set(),
-  origins: new Map(),
 });
 
 /** The file shows until its hosted photo has been loaded: the tile never goes blank. */
 export const shownUri = (photo: string, queue: readonly ProfilePhotoQueueItem[]): string =>
   queue.find(({ remoteUrl }) => remoteUrl === photo)?.localUri ?? photo;
 
-export const photoKey = ({ origins }: PhotoEditor, photo: string): string => origins.get(photo) ?? photo;
+export const photoKey = ({ memory }: PhotoEditor, photo: string): string => memory.origins.get(photo) ?? photo;
 
 /** Never rejects: what is known stays. */
 export async function refreshPhotos(editor: PhotoEditor): Promise<readonly MyPhoto[]> {
   const records = await editor.list.refresh().catch(() => null);
-  if (records && editor.isOpen) takeRecords(editor, records);
+  if (records && editor.memory.isOpen) takeRecords(editor, records);
   return records ?? editor.state.getState().records;
 }
 
@@ -72,16 +70,16 @@ export function takeRecords(editor: PhotoEditor, records: readonly MyPhoto[]): v
   const isBeingChecked = records.some(
     ({ moderation_status, replacement }) => moderation_status === 'processing' || replacement?.status === 'checking',
   );
-  if (!isBeingChecked) editor.checks = 0;
-  else if (editor.checks < MOST_CHECKS) {
-    editor.checks += 1;
+  if (!isBeingChecked) editor.memory.checks = 0;
+  else if (editor.memory.checks < MOST_CHECKS) {
+    editor.memory.checks += 1;
     checkLater(editor, CHECK_EVERY_MS);
   }
 }
 
 export function checkLater(editor: PhotoEditor, delay: number): void {
-  clearTimeout(editor.timer);
-  if (editor.isOpen) editor.timer = setTimeout(() => void refreshPhotos(editor), delay);
+  clearTimeout(editor.memory.timer);
+  if (editor.memory.isOpen) editor.memory.timer = setTimeout(() => void refreshPhotos(editor), delay);
 }
 
 export async function findRecord(editor: PhotoEditor, photo: string): Promise<MyPhoto | undefined> {

@@ -57,13 +57,15 @@ export interface ProfileSaves {
 
 export interface ProfileEditor {
   state: StoreApi<EditorState>;
+  memory: {
+    isOpen: boolean;
+    /** What the member changed, and how far it has come. */
+    changes: Map<AnswerField, 'new' | 'sent' | 'refused'>;
+    timer: ReturnType<typeof setTimeout> | undefined;
+    keepTimer: ReturnType<typeof setTimeout> | undefined;
+    lastAlert: string | null;
+  };
   saves: ProfileSaves;
-  isOpen: boolean;
-  /** What the member changed, and how far it has come. */
-  changes: Map<AnswerField, 'new' | 'sent' | 'refused'>;
-  timer: ReturnType<typeof setTimeout> | undefined;
-  keepTimer: ReturnType<typeof setTimeout> | undefined;
-  lastAlert: string | null;
 }
 
 const readAnswers = (profile: UserProfile | null): ProfileAnswers => ({
@@ -89,12 +91,8 @@ export const openProfileEditor = (profile: UserProfile | null, saves: ProfileSav
     refusal: null,
     isWaiting: Boolean(profile?.unsent?.length),
   })),
+  memory: { isOpen: true, changes: new Map(), timer: undefined, keepTimer: undefined, lastAlert: null },
   saves,
-  isOpen: true,
-  changes: new Map(),
-  timer: undefined,
-  keepTimer: undefined,
-  lastAlert: null,
 });
 
 const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
@@ -108,7 +106,7 @@ export function followProfile(editor: ProfileEditor, profile: UserProfile | null
   if (profile === before) return;
   const stored = readAnswers(profile);
   const fields = Object.keys(answers) as AnswerField[];
-  const news = fields.filter((field) => !editor.changes.has(field) && !isSame(stored[field], answers[field]));
+  const news = fields.filter((field) => !editor.memory.changes.has(field) && !isSame(stored[field], answers[field]));
   editor.state.setState({
     profile,
     answers: news.length > 0 ? { ...answers, ...pick(stored, news) } : answers,
@@ -118,14 +116,15 @@ export function followProfile(editor: ProfileEditor, profile: UserProfile | null
 }
 
 export function changeAnswers(editor: ProfileEditor, change: Partial<ProfileAnswers>): void {
-  editor.state.setState(({ answers }) => ({ answers: { ...answers, ...change } }));
+  const { state, memory } = editor;
+  state.setState(({ answers }) => ({ answers: { ...answers, ...change } }));
   const fields = Object.keys(change) as AnswerField[];
-  for (const field of fields) editor.changes.set(field, 'new');
-  clearTimeout(editor.timer);
-  editor.timer = setTimeout(() => void saveChanges(editor), AUTO_SAVE_MS);
-  clearTimeout(editor.keepTimer);
+  for (const field of fields) memory.changes.set(field, 'new');
+  clearTimeout(memory.timer);
+  memory.timer = setTimeout(() => void saveChanges(editor), AUTO_SAVE_MS);
+  clearTimeout(memory.keepTimer);
   if (fields.some((field) => TYPED.has(field))) {
-    editor.keepTimer = setTimeout(() => keepChanges(editor), KEEP_TYPED_MS);
+    memory.keepTimer = setTimeout(() => keepChanges(editor), KEEP_TYPED_MS);
   } else keepChanges(editor);
 }
 
@@ -135,10 +134,10 @@ const keepChanges = (editor: ProfileEditor): void =>
 export const changeName = ({ state }: ProfileEditor, name: string): void => state.setState({ name });
 
 /** A bio can be changed, but not emptied: when the member turns away from an empty field, the last one is back. */
-export function takeBackEmptiedBio({ state, changes }: ProfileEditor): void {
+export function takeBackEmptiedBio({ state, memory }: ProfileEditor): void {
   const { answers, profile } = state.getState();
   if (answers.bio.trim()) return;
-  changes.delete('bio');
+  memory.changes.delete('bio');
   state.setState({ answers: { ...answers, ...pick(readAnswers(profile), ['bio']) } });
 }
 
@@ -150,7 +149,7 @@ export const SECTION_FIELDS = {
 } as const satisfies Record<string, AnswerField>;
 
 /** What goes to the service: an answer that it would refuse stays behind, and holds back no other. */
-function sendable({ state, changes }: ProfileEditor): AnswerField[] {
+function sendable({ state, memory: { changes } }: ProfileEditor): AnswerField[] {
   const { answers, profile } = state.getState();
   const checked = { ...answers };
   const heldBack = new Set<AnswerField>(answers.bio.trim() ? [] : ['bio']);
@@ -185,13 +184,14 @@ function toPatch(answers: ProfileAnswers, fields: readonly AnswerField[]): Parti
 
 /** Never rejects. The service judges a whole profile: of several refused answers, each is tried again by itself. */
 async function send(editor: ProfileEditor, fields: readonly AnswerField[]): Promise<void> {
-  const { state, changes } = editor;
+  const { state, memory } = editor;
+  const { changes } = memory;
   const { answers } = state.getState();
   const isUnchanged = (field: AnswerField) => state.getState().answers[field] === answers[field];
   for (const field of fields) changes.set(field, 'sent');
   try {
     const outcome = await editor.saves.onSaveProfile(toPatch(answers, fields), { keepUnheard: true });
-    editor.lastAlert = null;
+    memory.lastAlert = null;
     const isRefused = [...changes.values()].includes('refused');
     state.setState({ isWaiting: outcome === 'kept', ...(!isRefused && { refusal: null }) });
   } catch (error) {
@@ -204,16 +204,16 @@ async function send(editor: ProfileEditor, fields: readonly AnswerField[]): Prom
     const message = describeProfileSaveError(error);
     state.setState({ refusal: { message, fields } });
     console.warn('Auto-save failed', getErrorMessage(error));
-    if (message === editor.lastAlert) return;
-    editor.lastAlert = message;
-    showAlert({ title: editor.isOpen ? "Couldn't save your profile" : 'Changes not saved', message });
+    if (message === memory.lastAlert) return;
+    memory.lastAlert = message;
+    showAlert({ title: memory.isOpen ? "Couldn't save your profile" : 'Changes not saved', message });
   }
 }
 
 /** Saves without waiting for a pause in the typing, as when the app goes to the background. Never rejects. */
 export async function saveChanges(editor: ProfileEditor): Promise<void> {
-  clearTimeout(editor.timer);
-  clearTimeout(editor.keepTimer);
+  clearTimeout(editor.memory.timer);
+  clearTimeout(editor.memory.keepTimer);
   keepChanges(editor);
   const fields = sendable(editor);
   if (fields.length > 0) await send(editor, fields);
@@ -221,10 +221,11 @@ export async function saveChanges(editor: ProfileEditor): Promise<void> {
 
 /** The member leaves: the last changes go, and what can't go is named. */
 export function closeProfileEditor(editor: ProfileEditor): void {
-  const { state, changes } = editor;
-  editor.isOpen = false;
+  const { state, memory } = editor;
+  const { changes } = memory;
+  memory.isOpen = false;
   // The last word on them, also if it is the same.
-  editor.lastAlert = null;
+  memory.lastAlert = null;
   void saveChanges(editor);
   const isLeftBehind = [...changes.values()].some((status) => status !== 'sent');
   changes.clear();
