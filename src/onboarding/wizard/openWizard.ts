@@ -12,7 +12,7 @@ import { leaveSkippedStep } from './wizardWalk';
 /** Starts everything that the wizard follows; the returned function ends it. */
 export function openWizard(wizard: Wizard): () => void {
   const { state, shell } = wizard;
-  wizard.isOpen = true;
+  wizard.memory.isOpen = true;
   holdTaps();
   shell.onStepChange(state.getState().step);
   const enter = () => {
@@ -36,7 +36,7 @@ export function openWizard(wizard: Wizard): () => void {
   leaveSkippedStep(wizard);
   return () => {
     reportNow(wizard);
-    wizard.isOpen = false;
+    wizard.memory.isOpen = false;
     for (const stop of stops) stop();
   };
 }

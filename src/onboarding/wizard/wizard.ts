@@ -72,28 +72,28 @@ export interface WizardState {
   isLaunchStalled: boolean;
 }
 
-interface WizardPhotos {
-  /** Taken out by the member: an answer that was asked for before that must not bring them back. */
-  removed: Set<string>;
-  /** Files whose hosted photo is being loaded, so that it takes their place without a flash. */
-  swapping: Set<string>;
-  /** The file that a hosted photo was: its tile stays the same one. */
-  origins: Map<string, string>;
-}
-
 /** One run of the wizard, from its opening to the app or the way out. */
 export interface Wizard {
   readonly state: StoreApi<WizardState>;
+  readonly memory: {
+    isOpen: boolean;
+    /** Raised by every Continue and every move: what an older one waited for no longer moves the member. */
+    press: number;
+    isContinuing: boolean;
+    reportTimer: ReturnType<typeof setTimeout> | undefined;
+    readonly photos: {
+      /** Taken out by the member: an answer that was asked for before that must not bring them back. */
+      removed: Set<string>;
+      /** Files whose hosted photo is being loaded, so that it takes their place without a flash. */
+      swapping: Set<string>;
+      /** The file that a hosted photo was: its tile stays the same one. */
+      origins: Map<string, string>;
+    };
+    /** The answers of the last report, and what the profile then became. */
+    reported: WizardAnswers;
+    expected: WizardAnswers;
+  };
   readonly shell: WizardShell;
-  isOpen: boolean;
-  /** Raised by every Continue and every move: what an older one waited for no longer moves the member. */
-  press: number;
-  isContinuing: boolean;
-  reportTimer: ReturnType<typeof setTimeout> | undefined;
-  readonly photos: WizardPhotos;
-  /** The answers of the last report, and what the profile then became. */
-  reported: WizardAnswers;
-  expected: WizardAnswers;
 }
 
 interface WizardStart {
@@ -134,14 +134,16 @@ export function createWizard({ profile, step, queue, shell }: WizardStart): Wiza
       launch: 'idle',
       isLaunchStalled: false,
     })),
+    memory: {
+      isOpen: false,
+      press: 0,
+      isContinuing: false,
+      reportTimer: undefined,
+      photos: { removed: new Set(), swapping: new Set(), origins: new Map() },
+      reported: answers,
+      expected: answers,
+    },
     shell,
-    isOpen: false,
-    press: 0,
-    isContinuing: false,
-    reportTimer: undefined,
-    photos: { removed: new Set(), swapping: new Set(), origins: new Map() },
-    reported: answers,
-    expected: answers,
   };
 }
 
@@ -155,45 +157,48 @@ export const isLaunching = ({ launch }: Pick<WizardState, 'launch'>): boolean =>
 
 /** The answers are on the phone before anybody else hears of them. */
 function report(wizard: Wizard, values: OnboardingDraftValues, step: number): void {
-  clearTimeout(wizard.reportTimer);
-  wizard.reportTimer = undefined;
-  const { answers } = wizard.state.getState();
-  wizard.reported = answers;
+  const { state, memory } = wizard;
+  clearTimeout(memory.reportTimer);
+  memory.reportTimer = undefined;
+  const { answers } = state.getState();
+  memory.reported = answers;
   // An answer that the draft can't hold yet, such as half a height, leaves the profile's own.
   const known = {
-    ...toDraft(wizard.expected, { queue: [], touched: PROFILE_VISIBILITY_FLAGS }),
+    ...toDraft(memory.expected, { queue: [], touched: PROFILE_VISIBILITY_FLAGS }),
     ...values,
   } as Partial<UserProfile>;
-  wizard.expected = seedAnswers(known);
+  memory.expected = seedAnswers(known);
   void Promise.resolve(wizard.shell.onDraftChange(values, step)).catch(() => {});
 }
 
 export function reportNow(wizard: Wizard): void {
-  if (wizard.reportTimer !== undefined) report(wizard, wholeDraft(wizard), wizard.state.getState().step);
+  if (wizard.memory.reportTimer !== undefined) report(wizard, wholeDraft(wizard), wizard.state.getState().step);
 }
 
 function reportSoon(wizard: Wizard): void {
-  clearTimeout(wizard.reportTimer);
-  wizard.reportTimer = setTimeout(() => reportNow(wizard), REPORT_AFTER_MS);
+  clearTimeout(wizard.memory.reportTimer);
+  wizard.memory.reportTimer = setTimeout(() => reportNow(wizard), REPORT_AFTER_MS);
 }
 
 /** The photos, with what another phone added or took out. This one's own changes may be newer than the profile. */
-function photosAfter({ state, expected, photos: { removed } }: Wizard, stored: readonly string[]): string[] {
+function photosAfter({ state, memory }: Wizard, stored: readonly string[]): string[] {
+  const { expected, photos } = memory;
   const { answers, queue } = state.getState();
   if (stored.join() === expected.photos.join()) return answers.photos;
-  return withServerPhotos(answers.photos, stored.filter(isHostedProfilePhotoUrl), { queue, removed });
+  return withServerPhotos(answers.photos, stored.filter(isHostedProfilePhotoUrl), { queue, removed: photos.removed });
 }
 
 /** The profile changed: by this wizard's own reports, or by what another phone told the service. */
 export function takeProfile(wizard: Wizard, profile: Partial<UserProfile> | null): void {
+  const { state, memory } = wizard;
   const now = seedAnswers(profile);
-  const { answers } = wizard.state.getState();
-  const news = newsOf(now, { answers, reported: wizard.reported, expected: wizard.expected });
+  const { answers } = state.getState();
+  const news = newsOf(now, { answers, reported: memory.reported, expected: memory.expected });
   const photos = photosAfter(wizard, now.photos);
   if (photos.join() !== answers.photos.join()) news.photos = photos;
-  wizard.expected = now;
-  wizard.reported = { ...wizard.reported, ...news };
-  if (Object.keys(news).length > 0) wizard.state.setState({ answers: { ...answers, ...news } });
+  memory.expected = now;
+  memory.reported = { ...memory.reported, ...news };
+  if (Object.keys(news).length > 0) state.setState({ answers: { ...answers, ...news } });
 }
 
 export function showNotice(wizard: Wizard, { step, message }: OnboardingStepNotice): void {

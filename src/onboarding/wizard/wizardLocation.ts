@@ -8,7 +8,7 @@ import { skipStep } from './wizardWalk';
 const POSITION_LIMIT_MS = 10_000;
 const NO_LOCATION = { location: null, locationPermission: 'denied' } as const;
 
-const isHere = (wizard: Wizard): boolean => wizard.isOpen && currentStep(wizard) === 'location';
+const isHere = (wizard: Wizard): boolean => wizard.memory.isOpen && currentStep(wizard) === 'location';
 
 /** The place where the phone is, as the service names it; null when that can't be told. */
 async function findPlace(): Promise<StructuredLocation | null> {

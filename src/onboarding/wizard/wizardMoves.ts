@@ -23,10 +23,10 @@ import {
   wholeDraft,
 } from './wizard';
 import { stepAnswers, type WizardAnswers } from './wizardAnswers';
-import { remember } from './wizardMemory';
 import { isWritingPrompt, promptIssue } from './wizardPrompts';
 import { sendFreeTimes } from './wizardQuestions';
 import { stepAt, stepNumber, type WizardStep } from './wizardSteps';
+import { remember } from './wizardStorage';
 import { leaveStep } from './wizardWalk';
 
 /** A shorter wait isn't shown: it would only flicker. */
@@ -72,7 +72,7 @@ export const isTooEarly = ({ state }: Wizard): boolean => isLaunching(state.getS
 /** The service refused what the member wrote after the wizard had moved on. */
 function takeLateRefusal(wizard: Wizard, { step, about, error }: { step: WizardStep; about: string; error: unknown }) {
   // Already written anew.
-  if (!wizard.isOpen || stepAnswers(step, wholeDraft(wizard)) !== about) return;
+  if (!wizard.memory.isOpen || stepAnswers(step, wholeDraft(wizard)) !== about) return;
   const message = stepSaveErrorMessage(error);
   showNotice(wizard, { step: stepNumber(step), message });
   if (currentStep(wizard) !== step) wizard.state.setState({ error: message });
@@ -80,21 +80,21 @@ function takeLateRefusal(wizard: Wizard, { step, about, error }: { step: WizardS
 
 /** The step is saved, and the next one comes; on a slow network before the service has answered. */
 export async function pressContinue(wizard: Wizard): Promise<void> {
-  const { state } = wizard;
+  const { state, memory } = wizard;
   const step = currentStep(wizard);
-  if (isTooEarly(wizard) || wizard.isContinuing || !isStepAnswered(state.getState())) return;
+  if (isTooEarly(wizard) || memory.isContinuing || !isStepAnswered(state.getState())) return;
   const issue = findOnboardingStepTextIssue(stepNumber(step), state.getState().answers);
   state.setState({ error: issue?.message ?? '' });
   if (issue) return;
 
-  wizard.press += 1;
-  wizard.isContinuing = true;
-  const token = wizard.press;
+  memory.press += 1;
+  memory.isContinuing = true;
+  const token = memory.press;
   const isCurrent = () =>
-    wizard.isOpen &&
+    memory.isOpen &&
     isContinueResultCurrent({
       token,
-      latestToken: wizard.press,
+      latestToken: memory.press,
       stepAtStart: stepNumber(step),
       currentStep: state.getState().step,
     });
@@ -120,8 +120,8 @@ export async function pressContinue(wizard: Wizard): Promise<void> {
     leaveStep(wizard, step);
   } finally {
     clearTimeout(showWait);
-    if (token === wizard.press) {
-      wizard.isContinuing = false;
+    if (token === memory.press) {
+      memory.isContinuing = false;
       state.setState({ isWaiting: false });
     }
   }

@@ -15,7 +15,7 @@ export async function askForNotifications(wizard: Wizard): Promise<void> {
     (permission) => permission.status,
     () => 'failed',
   );
-  if (!wizard.isOpen) return;
+  if (!wizard.memory.isOpen) return;
   if (status === 'denied') {
     showAlert({
       title: 'Notifications Blocked',

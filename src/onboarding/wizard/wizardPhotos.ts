@@ -24,13 +24,13 @@ import { answer, currentStep, saveStepBehind, type Wizard } from './wizard';
 
 const PURPOSE = 'onboarding';
 
-export const photoKey = ({ photos }: Wizard, photo: string): string => photos.origins.get(photo) ?? photo;
+export const photoKey = ({ memory }: Wizard, photo: string): string => memory.photos.origins.get(photo) ?? photo;
 
 const shownPhotos = ({ state }: Wizard): string[] => state.getState().answers.photos;
 
 /** Changes the list as it is now, and tells the service: photos also arrive on later steps. */
 function changePhotos(wizard: Wizard, change: (photos: readonly string[]) => string[]): void {
-  if (!wizard.isOpen) return;
+  if (!wizard.memory.isOpen) return;
   const photos = change(shownPhotos(wizard));
   if (photos.join() === shownPhotos(wizard).join()) return;
   answer(wizard, { photos });
@@ -41,22 +41,22 @@ function changePhotos(wizard: Wizard, change: (photos: readonly string[]) => str
 /** The service may hold photos that were added on another phone. Never rejects. */
 export async function loadServerPhotos(wizard: Wizard): Promise<void> {
   const hosted = await fetchMyPhotos().catch(() => null);
-  if (!hosted || !wizard.isOpen) return;
+  if (!hosted || !wizard.memory.isOpen) return;
   const { queue } = wizard.state.getState();
   const urls = hosted.map(({ url }) => url);
-  const photos = withServerPhotos(shownPhotos(wizard), urls, { queue, removed: wizard.photos.removed });
+  const photos = withServerPhotos(shownPhotos(wizard), urls, { queue, removed: wizard.memory.photos.removed });
   if (photos.join() !== shownPhotos(wizard).join()) answer(wizard, { photos });
 }
 
 async function swapUploaded(wizard: Wizard, localUri: string, remoteUrl: string): Promise<void> {
-  const { swapping, origins } = wizard.photos;
+  const { swapping, origins } = wizard.memory.photos;
   if (swapping.has(localUri) || !shownPhotos(wizard).includes(localUri)) return;
   swapping.add(localUri);
   origins.set(remoteUrl, photoKey(wizard, localUri));
   await getCachedImage(remoteUrl);
   swapping.delete(localUri);
   // Taken out meanwhile: the queue deletes it at the service as well.
-  if (!wizard.isOpen || !shownPhotos(wizard).includes(localUri)) return;
+  if (!wizard.memory.isOpen || !shownPhotos(wizard).includes(localUri)) return;
   changePhotos(wizard, (photos) => withUploadedPhoto(photos, localUri, remoteUrl));
   await completeUploadedProfilePhoto(localUri).catch(() => {});
 }
@@ -71,7 +71,7 @@ function takeUploaded(wizard: Wizard): void {
 export function followPhotos(wizard: Wizard): () => void {
   const stop = subscribeProfilePhotoQueue((event, queue) => {
     wizard.state.setState({ queue });
-    if (event.type === 'removed' && !wizard.photos.swapping.has(event.localUri)) {
+    if (event.type === 'removed' && !wizard.memory.photos.swapping.has(event.localUri)) {
       changePhotos(wizard, (photos) => photos.filter((photo) => photo !== event.localUri));
     }
     if (dropPhotoBeyondLimit(event)) void loadServerPhotos(wizard);
@@ -117,7 +117,7 @@ async function deleteAtService(photo: string): Promise<void> {
 
 /** Goes at once, and comes back when it can't be removed. Never rejects. */
 export async function removePhoto(wizard: Wizard, photo: string): Promise<void> {
-  const { removed } = wizard.photos;
+  const { removed } = wizard.memory.photos;
   const place = shownPhotos(wizard).indexOf(photo);
   if (place < 0) return;
   const isHosted = isHostedProfilePhotoUrl(photo);
@@ -128,7 +128,7 @@ export async function removePhoto(wizard: Wizard, photo: string): Promise<void> 
     await (isHosted ? deleteAtService(photo) : removeQueuedProfilePhoto(photo));
   } catch (error) {
     if (hosted) removed.delete(hosted);
-    if (!wizard.isOpen) return;
+    if (!wizard.memory.isOpen) return;
     changePhotos(wizard, (photos) => withPhotoBack(photos, photo, place));
     const usual = isHosted
       ? 'Could not remove photo. Please try again.'

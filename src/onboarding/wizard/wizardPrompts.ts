@@ -2,8 +2,8 @@ import { PROFILE_MAX_PROMPTS } from '../../answers/profileCompletion';
 import { findOnboardingStepTextIssue } from '../../answers/text/profileTextPolicy';
 import { holdTaps } from '../../ui/tapGuard';
 import { answer, type PromptWriting, type Wizard, type WizardState } from './wizard';
-import { remember } from './wizardMemory';
 import { stepAt, stepNumber } from './wizardSteps';
+import { remember } from './wizardStorage';
 
 const keep = (wizard: Wizard, change: Partial<PromptWriting>): void =>
   remember(wizard, { writing: { ...wizard.state.getState().writing, ...change } });

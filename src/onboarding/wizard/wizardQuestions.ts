@@ -6,7 +6,7 @@ import { settleWithin } from '../../services/requests/settleWithin';
 import { mySongStore, refreshMySong, songPickerAvailable } from '../../song/mySong';
 import { FREE_TIMES_SAVE_FAILED, freeTimeKey, getFreeTimeQuestion, saveFreeTimes, withFreeTime } from './freeTimes';
 import { currentStep, saveStepBehind, type Wizard } from './wizard';
-import { recall, remember } from './wizardMemory';
+import { recall, remember } from './wizardStorage';
 import { leaveStep } from './wizardWalk';
 
 /** How long the last questions are waited for: on a very slow network they are left out. */
@@ -52,7 +52,7 @@ export async function answerMatchmaker(wizard: Wizard, enabled: boolean): Promis
     () => false,
   );
   remember(wizard, { matchmakerChoice: enabled });
-  if (!wizard.isOpen || currentStep(wizard) !== 'matchmaker') return;
+  if (!wizard.memory.isOpen || currentStep(wizard) !== 'matchmaker') return;
   if (isHeard) {
     saveStepBehind(wizard, 'matchmaker', 'next');
     leaveStep(wizard, 'matchmaker');

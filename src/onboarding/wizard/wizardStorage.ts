@@ -7,7 +7,7 @@ import { freeTimeQuestion } from './freeTimes';
 import type { Wizard, WizardState } from './wizard';
 
 /** What the wizard knows beside the profile. It outlives a closed app all the same. */
-const memory = recordOf(
+const storedAnswers = recordOf(
   {},
   {
     writing: recordOf({ question: textOrNull, texts: or(textsByName, {}) }),
@@ -23,8 +23,8 @@ type Remembered = Pick<WizardState, 'writing' | 'matchmaker' | 'matchmakerChoice
 const storageKey = (): string => `livoza_onboarding_memory:${getCurrentAuthSessionScope()?.accountKey ?? ''}`;
 
 /** Nothing of a member who has signed out comes back. */
-export function remember({ state, isOpen }: Wizard, change: Partial<Remembered>): void {
-  if (!isOpen) return;
+export function remember({ state, memory }: Wizard, change: Partial<Remembered>): void {
+  if (!memory.isOpen) return;
   state.setState(change);
   const key = storageKey();
   const { writing, matchmaker, matchmakerChoice, freeTimes, chosenTimes } = state.getState();
@@ -34,6 +34,6 @@ export function remember({ state, isOpen }: Wizard, change: Partial<Remembered>)
 
 /** Brings back what the wizard remembered. Wait for it before anything new is remembered: that would write over it. */
 export async function recall({ state }: Wizard): Promise<void> {
-  const stored = memory(parseJson(await keyValueStore.getItem(storageKey()).catch(() => null)));
+  const stored = storedAnswers(parseJson(await keyValueStore.getItem(storageKey()).catch(() => null)));
   if (stored) state.setState(stored);
 }

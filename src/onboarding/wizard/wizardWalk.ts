@@ -17,11 +17,11 @@ export function skippedSteps({
 }
 
 export function goToStep(wizard: Wizard, step: number): void {
-  if (!wizard.isOpen || step === wizard.state.getState().step) return;
+  if (!wizard.memory.isOpen || step === wizard.state.getState().step) return;
   reportNow(wizard);
   // What a Continue still waits for must not hold up the next one.
-  wizard.press += 1;
-  wizard.isContinuing = false;
+  wizard.memory.press += 1;
+  wizard.memory.isContinuing = false;
   holdTaps();
   wizard.state.setState({ step, error: '', isWaiting: false });
   wizard.shell.onStepChange(step);
