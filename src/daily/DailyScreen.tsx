@@ -1,5 +1,5 @@
 import { useIsFocused, useNavigation } from '@react-navigation/native';
-import { useEffect, useState } from 'react';
+import { type ReactNode, useDeferredValue, useEffect, useState } from 'react';
 import { RefreshControl, StyleSheet, View } from 'react-native';
 import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -161,7 +161,7 @@ function Pane({ day, state, view, leave, userProfile, heightUnit, onRefresh }: P
       );
     case 'people':
       return (
-        <View style={styles.people}>
+        <People>
           {waitingIntroductions(state).map((introduction, index) => (
             <DailyIntroCard
               key={introduction.id}
@@ -180,7 +180,7 @@ function Pane({ day, state, view, leave, userProfile, heightUnit, onRefresh }: P
               }
             />
           ))}
-        </View>
+        </People>
       );
     case 'nobody':
       return <NobodyWaiting isAllDone={Boolean(today?.introductions.length)} {...refresh} />;
@@ -195,6 +195,12 @@ function Pane({ day, state, view, leave, userProfile, heightUnit, onRefresh }: P
     default:
       return <DailyUnavailable text={state.problem ?? UNAVAILABLE[view]} {...refresh} />;
   }
+}
+
+/** The first card is there at once; those that are scrolled to follow it. */
+function People({ children }: { children: ReactNode[] }) {
+  const isWhole = useDeferredValue(true, false);
+  return <View style={styles.people}>{isWhole ? children : children.slice(0, 1)}</View>;
 }
 
 const styles = StyleSheet.create({

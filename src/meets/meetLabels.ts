@@ -1,37 +1,40 @@
 import { decodeHtmlEntities } from '../services/htmlEntities';
 import { readServiceTime } from '../services/serviceTime';
+import { phoneFormat } from '../ui/timeFormats';
 import type { HostedMeetup } from './hosting/meetupsApi';
 import type { MeetEvent } from './meetEvent';
 
 export const meetHostName = ({ host }: Pick<MeetEvent, 'host'>): string => decodeHtmlEntities(host?.name) || 'a member';
 
 /** 02:30 PM, in the phone's own way of writing it. */
-export const formatClock = (time: Date): string =>
-  time.toLocaleTimeString(undefined, { hour: '2-digit', minute: '2-digit' });
+export const formatClock = phoneFormat({ hour: '2-digit', minute: '2-digit' });
 
 const TO_BE_ANNOUNCED = 'Date to be announced';
+
+const shortStart = phoneFormat({
+  weekday: 'short',
+  month: 'short',
+  day: 'numeric',
+  hour: '2-digit',
+  minute: '2-digit',
+});
+const longDay = phoneFormat({ weekday: 'long', month: 'long', day: 'numeric' });
+const shortClock = phoneFormat({ hour: 'numeric', minute: '2-digit' });
 
 /** Sat, Jan 3, 02:30 PM, in the phone's own way of writing it. */
 export function formatMeetDate({ starts_at }: MeetEvent): string {
   const start = readServiceTime(starts_at);
-  if (!start) return TO_BE_ANNOUNCED;
-  return start.toLocaleString(undefined, {
-    weekday: 'short',
-    month: 'short',
-    day: 'numeric',
-    hour: '2-digit',
-    minute: '2-digit',
-  });
+  return start ? shortStart(start) : TO_BE_ANNOUNCED;
 }
 
 /** Saturday, January 3 · 2:30 PM–5:00 PM */
 export function formatMeetTimeRange({ starts_at, ends_at }: MeetEvent): string {
   const start = readServiceTime(starts_at);
   if (!start) return TO_BE_ANNOUNCED;
-  const day = start.toLocaleDateString(undefined, { weekday: 'long', month: 'long', day: 'numeric' });
-  const clock = (time: Date) => time.toLocaleTimeString(undefined, { hour: 'numeric', minute: '2-digit' });
   const end = readServiceTime(ends_at);
-  return end ? `${day} · ${clock(start)}–${clock(end)}` : `${day} at ${clock(start)}`;
+  return end
+    ? `${longDay(start)} · ${shortClock(start)}–${shortClock(end)}`
+    : `${longDay(start)} at ${shortClock(start)}`;
 }
 
 export function formatMeetPrice({ viewer_quote }: MeetEvent): string {

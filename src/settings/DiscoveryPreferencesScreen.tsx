@@ -1,7 +1,8 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useDeferredValue, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { chooseDatingPrefs } from '../answers/datingPrefs';
 import { getProfileOptions, withLegacyOption, withLegacyOptions } from '../answers/profileOptions';
+import type { ProfileOptions } from '../answers/profileOptionsDefaults';
 import { useProfileOptions } from '../answers/useProfileOptions';
 import { type AgeRange, getEffectiveDiscoveryAgeRange } from '../discovery/discoveryAgeRange';
 import type { AdvancedFilters } from '../services/api/feedApi';
@@ -43,25 +44,37 @@ function refresh(): void {
 /** Asks whom the member would like to see. Each change counts at once. */
 export function DiscoveryPreferencesScreen(props: DiscoveryPreferencesScreenProps) {
   useFocusedForegroundRefresh(refresh);
+  const catalogue = useProfileOptions();
+  // First what lies in sight, so that the screen is there at once.
+  const isWhole = useDeferredValue(true, false);
   return (
     <PageScroll gap={space.xxl}>
       <Distance value={props.maxDistance} onChange={props.onDistanceChange} />
       <Ages value={getEffectiveDiscoveryAgeRange(props.ageRange, props.userAge)} onChange={props.onAgeRangeChange} />
-      <Wanted value={props.datingPrefs} isSaving={props.datingPrefsSaving} onChange={props.onDatingPrefsChange} />
-      <Filters value={props.advancedFilters} onChange={props.onAdvancedFiltersChange} />
-      <Section title="Height Display">
-        <Card>
-          <Hint text="How heights appear on discovery cards" />
-          <Segmented
-            options={[
-              { value: 'm', label: 'Metres' },
-              { value: 'ft', label: 'Feet' },
-            ]}
-            value={props.heightDisplayUnit}
-            onChange={props.onHeightDisplayUnitChange}
-          />
-        </Card>
-      </Section>
+      <Wanted
+        options={catalogue.datingPrefs}
+        value={props.datingPrefs}
+        isSaving={props.datingPrefsSaving}
+        onChange={props.onDatingPrefsChange}
+      />
+      {isWhole && (
+        <>
+          <Filters catalogue={catalogue} value={props.advancedFilters} onChange={props.onAdvancedFiltersChange} />
+          <Section title="Height Display">
+            <Card>
+              <Hint text="How heights appear on discovery cards" />
+              <Segmented
+                options={[
+                  { value: 'm', label: 'Metres' },
+                  { value: 'ft', label: 'Feet' },
+                ]}
+                value={props.heightDisplayUnit}
+                onChange={props.onHeightDisplayUnitChange}
+              />
+            </Card>
+          </Section>
+        </>
+      )}
     </PageScroll>
   );
 }
@@ -144,11 +157,11 @@ function Ages({ value, onChange }: PartProps<AgeRange>) {
 }
 
 interface WantedProps extends PartProps<readonly string[]> {
+  options: readonly string[];
   isSaving: boolean;
 }
 
-function Wanted({ value, isSaving, onChange }: WantedProps) {
-  const { datingPrefs } = useProfileOptions();
+function Wanted({ options, value, isSaving, onChange }: WantedProps) {
   /** Shown while the service is told; then the profile says what holds. */
   const [wanted, setWanted] = useState(value);
   return (
@@ -158,7 +171,7 @@ function Wanted({ value, isSaving, onChange }: WantedProps) {
           text={isSaving ? 'Saving your match preferences...' : 'This controls who can appear in Daily and For You.'}
         />
         <ChipSelect
-          options={withLegacyOptions(datingPrefs, value)}
+          options={withLegacyOptions(options, value)}
           value={isSaving ? wanted : value}
           disabled={isSaving}
           onChange={(list) => {
@@ -181,8 +194,11 @@ const GROUPS = [
   { name: 'drinking', title: 'Drinking' },
 ] as const;
 
-function Filters({ value, onChange }: PartProps<AdvancedFilters>) {
-  const catalogue = useProfileOptions();
+interface FiltersProps extends PartProps<AdvancedFilters> {
+  catalogue: ProfileOptions;
+}
+
+function Filters({ catalogue, value, onChange }: FiltersProps) {
   const ethnicities = chosenEthnicities(value);
   return (
     <Section title="Advanced Filters">

@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, use, useEffect } from 'react';
-import { useColorScheme } from 'react-native';
+import { Appearance, useColorScheme } from 'react-native';
 import { useStore } from 'zustand';
 import { restoreThemeMode, setThemeMode, type ThemeMode, themeMode } from './themeMode';
 import { type AppTheme, getTheme } from './themes';
@@ -42,11 +42,12 @@ const resolveScheme = (mode: ThemeMode, phoneScheme: string | null | undefined):
   return phoneScheme === 'light' ? 'light' : 'dark';
 };
 
-export function useThemeMode(): ThemeModeState {
-  const provided = use(ThemeContext);
-  const phoneScheme = useColorScheme();
-  if (provided) return provided;
-  const resolvedScheme = resolveScheme('system', phoneScheme);
+/** Most components ask for it: none of them listens to the phone by itself, the provider does it for all. */
+export const useThemeMode = (): ThemeModeState => use(ThemeContext) ?? phoneTheme();
+
+/** Outside any provider. */
+function phoneTheme(): ThemeModeState {
+  const resolvedScheme = resolveScheme('system', Appearance.getColorScheme());
   return { mode: 'system', setMode: () => {}, theme: getTheme(resolvedScheme), resolvedScheme };
 }
 

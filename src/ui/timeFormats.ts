@@ -16,6 +16,21 @@ function clockTime(time: Date): string {
   return `${hours % 12 || 12}:${String(time.getMinutes()).padStart(2, '0')} ${hours < 12 ? 'AM' : 'PM'}`;
 }
 
+/**
+ * Writes times in the phone's own way. On a slow phone, a new format costs as much as the drawing of a card: it is made
+ * when it is first needed, and anew only where the phone has come to another time zone.
+ */
+export function phoneFormat(parts: Intl.DateTimeFormatOptions): (time: Date) => string {
+  let format: Intl.DateTimeFormat | null = null;
+  let zone = 0;
+  return (time) => {
+    const zoneNow = new Date().getTimezoneOffset();
+    if (!format || zone !== zoneNow) format = new Intl.DateTimeFormat(undefined, parts);
+    zone = zoneNow;
+    return format.format(time);
+  };
+}
+
 interface DateOptions {
   includeYear?: boolean;
 }

@@ -1,19 +1,17 @@
 import { readServiceTime } from '../../services/serviceTime';
+import { phoneFormat } from '../../ui/timeFormats';
 import type { HostedMeetup } from '../hosting/meetupsApi';
 import type { MeetEvent } from '../meetEvent';
 import { isVisibleMeetRegistrationStatus } from '../meetEventRules';
 import { hostedMeetupStateLabel, meetHostName, meetRegistrationLabel } from '../meetLabels';
 
-/** Made once: on a slow phone, each new one costs as much as drawing a card. */
-const shortMonth = new Intl.DateTimeFormat(undefined, { month: 'short' });
-const shortDate = new Intl.DateTimeFormat(undefined, { weekday: 'short', day: 'numeric', month: 'short' });
+const shortMonth = phoneFormat({ month: 'short' });
+const shortDate = phoneFormat({ weekday: 'short', day: 'numeric', month: 'short' });
 
 /** 7 over MAR, on the event's cover. */
 export function meetDateBadge({ starts_at }: Pick<MeetEvent, 'starts_at'>): { day: string; month: string } {
   const start = readServiceTime(starts_at);
-  return start
-    ? { day: String(start.getDate()), month: shortMonth.format(start).toUpperCase() }
-    : { day: '--', month: 'TBA' };
+  return start ? { day: String(start.getDate()), month: shortMonth(start).toUpperCase() } : { day: '--', month: 'TBA' };
 }
 
 /** What the member may hope for: a place, the waitlist, or nothing any more. */
@@ -64,7 +62,7 @@ export const meetCities = (events: readonly MeetEvent[]): string[] => [
 export function hostedMeetupLine({ starts_at, state, joined, capacity }: HostedMeetup): string {
   const start = readServiceTime(starts_at);
   return [
-    start && shortDate.format(start),
+    start && shortDate(start),
     hostedMeetupStateLabel(state),
     state === 'live' && `${joined} of ${capacity} joined`,
   ]
