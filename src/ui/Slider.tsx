@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Gesture, GestureDetector } from 'react-native-gesture-handler';
 import Animated, { ReduceMotion, useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
@@ -39,10 +39,14 @@ export function Slider({ label, value, valueText, minimum, maximum, step, onMove
   const passed = useSharedValue(value);
   const [isHeld, setHeld] = useState(false);
 
+  const placedOn = useRef(travel);
   useEffect(() => {
     if (isHeld) return;
-    position.set(reducedMotion ? target : withTiming(target, { duration: GLIDE_MS, reduceMotion: ReduceMotion.Never }));
-  }, [isHeld, target, reducedMotion, position]);
+    // It glides to another value, not to its place on a track that has only now been measured.
+    const glides = !reducedMotion && placedOn.current === travel;
+    placedOn.current = travel;
+    position.set(glides ? withTiming(target, { duration: GLIDE_MS, reduceMotion: ReduceMotion.Never }) : target);
+  }, [isHeld, target, travel, reducedMotion, position]);
 
   const valueAt = (at: number): number => {
     'worklet';
