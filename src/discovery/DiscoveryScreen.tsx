@@ -113,7 +113,7 @@ export function DiscoveryScreen({
         </View>
       )}
       {view === 'searching' && <Searching />}
-      {view === 'empty' && <Nobody message={state.message} onPreferences={openPreferences} {...pull} />}
+      {view === 'empty' && <Nobody problem={state.problem} onPreferences={openPreferences} {...pull} />}
       {view === 'card' && <DeckPeople deck={deck} cards={cards} heightUnit={heightDisplayUnit} {...pull} />}
       {asked && (
         <ActionSheet

@@ -43,20 +43,20 @@ export const Incomplete = ({ missing, onOpenProfile, ...pull }: IncompleteProps)
 );
 
 interface NobodyProps extends Omit<PullableStateProps, 'children'> {
-  message: string | null;
+  problem: string | null;
   onPreferences: () => void;
 }
 
-export function Nobody({ message, onPreferences, ...pull }: NobodyProps) {
-  const isEnd = message === NO_MORE_PROFILES || message === WIDENED_NO_PROFILES;
+export function Nobody({ problem, onPreferences, ...pull }: NobodyProps) {
+  const isEnd = problem === NO_MORE_PROFILES || problem === WIDENED_NO_PROFILES;
   const reason = isEnd ? 'No one new right now' : 'Unable to load profiles';
   return (
     <PullableState {...pull}>
-      {message && !isEnd && <BackOnline onOnline={pull.onRefresh} />}
+      {problem && !isEnd && <BackOnline onOnline={pull.onRefresh} />}
       <EmptyState
-        icon={message ? 'cloud-offline-outline' : 'heart-outline'}
-        title={message ? reason : 'Finding people for you'}
-        text={message ?? "We're pulling in people nearby. Pull down to refresh if you want a fresh pass."}
+        icon={problem ? 'cloud-offline-outline' : 'heart-outline'}
+        title={problem ? reason : 'Finding people for you'}
+        text={problem ?? "We're pulling in people nearby. Pull down to refresh if you want a fresh pass."}
         action={{ label: 'Adjust For You filters', icon: 'funnel-outline', onPress: onPreferences }}
       />
     </PullableState>

@@ -96,7 +96,7 @@ export async function loadFeed(deck: Deck, { reset = false } = {}): Promise<void
   memory.askedAt = Date.now();
   memory.returned = new Set(memory.inFlight.keys());
   const isSame = whileSameMember();
-  state.setState({ isLoading: true, message: null });
+  state.setState({ isLoading: true, problem: null });
   if (reset) {
     memory.hasNextPage = false;
     memory.isEndReached = false;
@@ -119,7 +119,7 @@ export async function loadFeed(deck: Deck, { reset = false } = {}): Promise<void
   // Newer people are on their way, or another member is.
   if (own !== memory.generation || !isSame()) return;
   if (page) takePage(deck, page, { reset, criteriaKey, swipedBefore });
-  else state.setState({ message: hasLoaded || cards.length > 0 ? REFRESH_FAILED : LOAD_FAILED });
+  else state.setState({ problem: hasLoaded || cards.length > 0 ? REFRESH_FAILED : LOAD_FAILED });
   state.setState({ isLoading: false });
   // The member may have swiped the last card while this page was on its way.
   if (page && memory.hasActed) keepDeckFilled(deck);
@@ -170,10 +170,10 @@ function takePage(deck: Deck, page: FeedPage, { reset, criteriaKey, swipedBefore
   const cards = fresh.map(({ card }) => card);
   if (reset) changeUndo(deck, () => []);
   const heldIds = new Set(held.map(({ id }) => id));
-  state.setState(({ message }) => ({
+  state.setState(({ problem }) => ({
     hasLoaded: true,
     relaxation,
-    message: memory.isEndReached ? (widened ? WIDENED_NO_PROFILES : NO_MORE_PROFILES) : message,
+    problem: memory.isEndReached ? (widened ? WIDENED_NO_PROFILES : NO_MORE_PROFILES) : problem,
     cards: [...held, ...cards.filter(({ id }) => !heldIds.has(id))],
   }));
 }
@@ -201,7 +201,7 @@ export function keepDeckFilled(deck: Deck): void {
   }
   // A deck from the phone's memory has run out before the service was ever asked.
   if (!now.hasLoaded) {
-    if (now.message === null) void loadFeed(deck);
+    if (now.problem === null) void loadFeed(deck);
     return;
   }
   const decision = resolveDiscoveryEmptyDeckRefill({
@@ -211,7 +211,7 @@ export function keepDeckFilled(deck: Deck): void {
     photoDrainPagesSinceViewerAction: memory.photoDrainPages,
   });
   if (decision === 'hold_for_viewer') {
-    state.setState({ message: DISCOVERY_PHOTO_DRAIN_MESSAGE });
+    state.setState({ problem: DISCOVERY_PHOTO_DRAIN_MESSAGE });
     return;
   }
   if (decision === 'photo_drain_next_page') memory.photoDrainPages += 1;
@@ -259,6 +259,6 @@ export function changeCriteria(deck: Deck, { criteriaKey, maxDistance, filters }
   recallSwipes(deck);
   clearFeedCardCache();
   changeUndo(deck, () => []);
-  state.setState({ cards: [], hasLoaded: false, isLoading: false, message: null, relaxation: null });
+  state.setState({ cards: [], hasLoaded: false, isLoading: false, problem: null, relaxation: null });
   if (memory.isFocused && !isPaused(state.getState())) void loadFeed(deck, { reset: true });
 }

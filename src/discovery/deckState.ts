@@ -26,7 +26,7 @@ export interface DeckState {
   isLoading: boolean;
   isRefreshing: boolean;
   /** Why there is nobody to show. */
-  message: string | null;
+  problem: string | null;
   canInteract: boolean;
   privacy: PrivacyStatus | null;
   /** The service has been asked, on this screen, how the account stands. */
@@ -156,5 +156,5 @@ export function clearDeck(deck: Deck): void {
   deck.memory.failedSwipes.clear();
   changeUndo(deck, () => []);
   clearFeedCardCache();
-  deck.state.setState({ cards: [], message: null, relaxation: null });
+  deck.state.setState({ cards: [], problem: null, relaxation: null });
 }

@@ -13,5 +13,5 @@ export function selectDeckView(state: DeckState): DeckView {
   if (shownCards(state).length > 0) return 'card';
   if (!state.isChecked && !state.hasLoaded) return 'checking';
   if (state.isLoading && !state.hasLoaded) return 'loading';
-  return state.isLoading || (!state.hasLoaded && state.message === null) ? 'searching' : 'empty';
+  return state.isLoading || (!state.hasLoaded && state.problem === null) ? 'searching' : 'empty';
 }

@@ -16,7 +16,7 @@ export function openDiscoveryDeck({ criteriaKey, maxDistance, filters }: DeckSea
       hasLoaded: false,
       isLoading: false,
       isRefreshing: false,
-      message: null,
+      problem: null,
       canInteract: getProfileStatusBundleSnapshot()?.profile?.can_interact ?? true,
       privacy: getPrivacyStatusSnapshot(),
       isChecked: false,
