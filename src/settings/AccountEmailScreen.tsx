@@ -12,7 +12,17 @@ import { TextField } from '../ui/TextField';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { useCloseScreen } from '../ui/useCloseScreen';
 import { useGoBack } from '../ui/wayBack';
-import { type AccountEmail, type AccountEmailHandlers, createAccountEmail } from './accountEmail';
+import {
+  type AccountEmail,
+  type AccountEmailHandlers,
+  followAddress,
+  forgetMessage,
+  openAccountEmail,
+  sendAccountCode,
+  typeCode,
+  typeEmail,
+  verifyAccountEmail,
+} from './accountEmail';
 import { describeAddress, useAccountAuth } from './useAccountAuth';
 
 export interface AccountEmailScreenProps extends AccountEmailHandlers {
@@ -24,9 +34,9 @@ export function AccountEmailScreen({ accountEmail, ...handlers }: AccountEmailSc
   const goBack = useGoBack();
   const auth = useAccountAuth();
   const known = (auth?.email || accountEmail || '').trim();
-  const [account] = useState(() => createAccountEmail(known, handlers));
-  useEffect(() => account.followAddress(known), [account, known]);
-  const { address } = useStore(account.store);
+  const [account] = useState(() => openAccountEmail(known, handlers));
+  useEffect(() => followAddress(account, known), [account, known]);
+  const { address } = useStore(account.state);
   const isVerified = auth?.email_verified === true;
   return (
     <FormScreen title={address ? 'Verify email' : 'Add email'} onBack={goBack}>
@@ -46,10 +56,10 @@ export function AccountEmailScreen({ accountEmail, ...handlers }: AccountEmailSc
 }
 
 function VerifyForm({ account }: { account: AccountEmail }) {
-  const { email, code, message, isCodeSent, sending, verifying } = useStore(account.store);
+  const { email, code, message, isCodeSent, sending, verifying } = useStore(account.state);
   const close = useCloseScreen('Explore');
   const verify = async () => {
-    if (await account.verify()) close();
+    if (await verifyAccountEmail(account)) close();
   };
   return (
     <>
@@ -58,8 +68,8 @@ function VerifyForm({ account }: { account: AccountEmail }) {
           label="Email"
           placeholder="you@example.com"
           value={email}
-          onChangeText={account.setEmail}
-          onSubmit={() => void account.sendCode()}
+          onChangeText={(text) => typeEmail(account, text)}
+          onSubmit={() => void sendAccountCode(account)}
           keyboardType="email-address"
           autoCapitalize="none"
           autoCorrect={false}
@@ -71,12 +81,17 @@ function VerifyForm({ account }: { account: AccountEmail }) {
         // The next step is the one that stands out.
         variant={isCodeSent || code ? 'secondary' : 'primary'}
         loading={sending}
-        onPress={() => void account.sendCode()}
+        onPress={() => void sendAccountCode(account)}
       />
       <Labelled label="Code">
-        <CodeField placeholder="6-digit code" value={code} onChange={account.setCode} onSubmit={() => void verify()} />
+        <CodeField
+          placeholder="6-digit code"
+          value={code}
+          onChange={(text) => typeCode(account, text)}
+          onSubmit={() => void verify()}
+        />
       </Labelled>
-      <MessageLine {...message} onOutdated={account.forgetMessage} />
+      <MessageLine {...message} onOutdated={() => forgetMessage(account)} />
       <Button
         label="Verify email"
         loading={verifying}

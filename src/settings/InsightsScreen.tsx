@@ -1,5 +1,5 @@
 import { useNavigation } from '@react-navigation/native';
-import { useState } from 'react';
+import { useCallback, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { useVerificationStatus } from '../profile/useVerificationStatus';
@@ -19,7 +19,7 @@ import { control, radius, space, type } from '../ui/tokens';
 import { useBackOnline } from '../ui/useBackOnline';
 import { useFocusedForegroundRefresh } from '../ui/useFocusedForegroundRefresh';
 import { CountTiles } from './CountTiles';
-import { createInsights } from './insights';
+import { loadInsights, openInsights } from './insights';
 import { describeProgress, type ProfileCheck } from './insightsRules';
 import { TipList } from './TipList';
 
@@ -31,8 +31,9 @@ export interface InsightsScreenProps {
 export function InsightsScreen({ userProfile }: InsightsScreenProps) {
   const { colors } = useAppTheme();
   const navigation = useNavigation();
-  const [{ store, load }] = useState(createInsights);
-  const live = useStore(store);
+  const [insights] = useState(openInsights);
+  const live = useStore(insights.state);
+  const load = useCallback(() => void loadInsights(insights), [insights]);
   const { score, checks, next, summary } = describeProgress(userProfile, useVerificationStatus());
 
   useFocusedForegroundRefresh(load);
@@ -44,7 +45,7 @@ export function InsightsScreen({ userProfile }: InsightsScreenProps) {
         <NoticeCard
           icon={<Icon name="cloud-offline-outline" size={20} color={colors.warning} />}
           title="Refresh unavailable"
-          text={live.message}
+          text={live.problem}
           action={{ label: 'Try again', variant: 'secondary', onPress: load }}
         />
       )}

@@ -127,7 +127,7 @@ function Visibility() {
           },
         ]}
       />
-      <MessageLine text={state.problem} onOutdated={forgetProblem} />
+      <MessageLine text={state.problem ?? ''} onOutdated={forgetProblem} />
     </>
   );
 }

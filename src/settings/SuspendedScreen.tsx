@@ -13,7 +13,7 @@ import { TextArea } from '../ui/TextArea';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { radius, space, type } from '../ui/tokens';
 import { useHardwareBack } from '../ui/wayBack';
-import { createSuspension, type Suspension } from './suspension';
+import { openSuspension, type Suspension, sendAppeal, takeAccountStatus, watchSuspension } from './suspension';
 import { APPEAL_LIMIT, APPEAL_MIN_LENGTH, describeSuspension, isLocked } from './suspensionRules';
 
 interface SuspendedScreenProps {
@@ -26,17 +26,17 @@ interface SuspendedScreenProps {
 export function SuspendedScreen({ accountStatus, onStatusChanged, onLogout }: SuspendedScreenProps) {
   const { colors } = useAppTheme();
   const insets = useSafeAreaInsets();
-  const [suspension] = useState(() => createSuspension(accountStatus));
-  const { status, isAppealPending, isAppealSent } = useStore(suspension.store);
+  const [suspension] = useState(() => openSuspension(accountStatus));
+  const { status, isAppealPending, isAppealSent } = useStore(suspension.state);
   const locked = isLocked(status);
   const view = describeSuspension(status);
   const tone = colors[view.tone];
 
   useHardwareBack(() => {});
-  useEffect(() => suspension.follow(accountStatus), [suspension, accountStatus]);
+  useEffect(() => takeAccountStatus(suspension, accountStatus), [suspension, accountStatus]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: an appeal, or a decision on one, is a reason to ask at once.
   useEffect(
-    () => (locked ? undefined : suspension.watch(onStatusChanged)),
+    () => (locked ? undefined : watchSuspension(suspension, onStatusChanged)),
     [suspension, locked, isAppealPending, onStatusChanged],
   );
   return (
@@ -123,7 +123,7 @@ function AppealPending() {
 
 function AppealForm({ suspension }: { suspension: Suspension }) {
   const { colors } = useAppTheme();
-  const { isSending } = useStore(suspension.store);
+  const { isSending } = useStore(suspension.state);
   const { appeal } = useStore(suspension.draft.state);
   return (
     <Card>
@@ -145,7 +145,7 @@ function AppealForm({ suspension }: { suspension: Suspension }) {
         label="Submit Appeal"
         loading={isSending}
         disabled={appeal.trim().length < APPEAL_MIN_LENGTH}
-        onPress={() => void suspension.sendAppeal()}
+        onPress={() => void sendAppeal(suspension)}
       />
     </Card>
   );

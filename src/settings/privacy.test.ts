@@ -99,5 +99,5 @@ test('a change that outlives a sign-out says nothing to the next member', async 
   await saveSession(makeSession('tariro'));
   await call.answer(429, {});
   await late;
-  expect(privacy.getState()).toMatchObject({ status: null, change: null, problem: '' });
+  expect(privacy.getState()).toMatchObject({ status: null, change: null, problem: null });
 });

@@ -33,7 +33,7 @@ interface PrivacyState {
   /** What the service is being told; one change at a time, because each answer is the whole status. */
   change: { settings: PrivacySettings } | null;
   /** Why the last switch went back; until the next change. */
-  problem: string;
+  problem: string | null;
   /** Null until the screen first opens; from then on it follows the member's status. */
   stealth: boolean | null;
   stealthChange: { enabled: boolean } | null;
@@ -43,7 +43,7 @@ const UNKNOWN: PrivacyState = {
   status: null,
   hasFailed: false,
   change: null,
-  problem: '',
+  problem: null,
   stealth: null,
   stealthChange: null,
 };
@@ -65,7 +65,7 @@ subscribeProfileStatusBundle(takeStealth);
 
 /** What the phone knows, at once. */
 export function openPrivacy(): void {
-  setState(({ status }) => ({ status: getPrivacyStatusSnapshot() ?? status, problem: '' }));
+  setState(({ status }) => ({ status: getPrivacyStatusSnapshot() ?? status, problem: null }));
   if (getState().stealth === null) takeStealth(getProfileStatusBundleSnapshot());
 }
 
@@ -89,7 +89,7 @@ interface Change {
 async function tell({ settings = {}, request, done, failed }: Change): Promise<void> {
   if (getState().change) return;
   const change = { settings };
-  setState({ change, problem: '' });
+  setState({ change, problem: null });
   await settle(request(), {
     done(status) {
       setState({ status });
@@ -155,4 +155,4 @@ export function pausedUntil(status: PrivacyStatus | null, now = Date.now()): str
   return until && until.getTime() > now ? (status?.paused_until ?? null) : null;
 }
 
-export const forgetProblem = (): void => setState({ problem: '' });
+export const forgetProblem = (): void => setState({ problem: null });

@@ -1,7 +1,7 @@
 import { makeSession, playService, reply } from '../services/requests/scriptedService';
 import type { AccountStatus } from '../services/session/accountStatus';
 import { clearSession, saveSession } from '../services/session/sessionStore';
-import { createSuspension } from './suspension';
+import { openSuspension, sendAppeal, watchSuspension } from './suspension';
 import { describeSuspension, isLocked } from './suspensionRules';
 
 const SUSPENDED: AccountStatus = {
@@ -70,9 +70,9 @@ test('the service is asked at once and once a minute; a failed answer changes no
   const answers = [reply(500), reply(200, { ...SUSPENDED, status: 'banned' }), reply(200, { status: 'active' })];
   const asked = playService(() => answers.shift() ?? reply(503));
   const opened: string[] = [];
-  const suspension = createSuspension(SUSPENDED);
-  const kind = () => suspension.store.getState().status.status;
-  const stop = suspension.watch(({ status }) => opened.push(status));
+  const suspension = openSuspension(SUSPENDED);
+  const kind = () => suspension.state.getState().status.status;
+  const stop = watchSuspension(suspension, ({ status }) => opened.push(status));
   await jest.advanceTimersByTimeAsync(59_000);
   expect([kind(), opened]).toEqual(['suspended', []]);
   await jest.advanceTimersByTimeAsync(60_000);
@@ -86,21 +86,21 @@ test('the service is asked at once and once a minute; a failed answer changes no
 
 test('a refused appeal stays written; a sent one stays under review, whatever an older answer says', async () => {
   const asked = playService((_call, count) => reply(count === 1 ? 409 : 200, count === 3 ? SUSPENDED : {}));
-  const suspension = createSuspension(SUSPENDED);
-  const { getState } = suspension.store;
+  const suspension = openSuspension(SUSPENDED);
+  const { getState } = suspension.state;
   suspension.draft.change({ appeal: '  too short ' });
-  await suspension.sendAppeal();
+  await sendAppeal(suspension);
   expect(asked).toHaveLength(0);
   suspension.draft.change({ appeal: ' It was not me. ' });
-  await suspension.sendAppeal();
+  await sendAppeal(suspension);
   expect(getState()).toMatchObject({ isAppealSent: false, isSending: false });
   // The app was closed before the next try.
-  const reopened = createSuspension(SUSPENDED).draft.state;
+  const reopened = openSuspension(SUSPENDED).draft.state;
   await jest.advanceTimersByTimeAsync(0);
   expect(reopened.getState()).toEqual({ appeal: ' It was not me. ' });
-  await suspension.sendAppeal();
+  await sendAppeal(suspension);
   expect(JSON.parse(String(asked[1]?.body))).toEqual({ reason: 'It was not me.' });
-  suspension.watch(() => {})();
+  watchSuspension(suspension, () => {})();
   await jest.advanceTimersByTimeAsync(0);
   expect(getState()).toMatchObject({ isAppealSent: true, isAppealPending: false });
   expect(isLocked(getState().status)).toBe(false);
