@@ -220,6 +220,18 @@ test('a member’s try during a refresh that fails is a new one', async () => {
   expect(list.state.getState()).toMatchObject({ matchesFailed: false, isRefreshing: false });
 });
 
+test('a list that failed without a network is asked for again as soon as it is back', async () => {
+  const onLine = jest.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  jest.mocked(fetchMatchSummaryDelta).mockRejectedValueOnce(new Error('No network.'));
+  const list = open();
+  await settle();
+  expect(list.state.getState().matchesFailed).toBe(true);
+  onLine.mockReturnValue(true);
+  window.dispatchEvent(new Event('online'));
+  await settle();
+  expect(list.state.getState().matchesFailed).toBe(false);
+});
+
 test('what happens while an answer is on its way is newer than the answer', async () => {
   const list = open();
   await settle();
