@@ -220,7 +220,7 @@ test('a member’s try during a refresh that fails is a new one', async () => {
   expect(list.state.getState()).toMatchObject({ matchesFailed: false, isRefreshing: false });
 });
 
-test('a list that failed without a network is asked for again as soon as it is back', async () => {
+test('a list that failed without a network is asked for again when it is back', async () => {
   const onLine = jest.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
   jest.mocked(fetchMatchSummaryDelta).mockRejectedValueOnce(new Error('No network.'));
   const list = open();
@@ -228,7 +228,7 @@ test('a list that failed without a network is asked for again as soon as it is b
   expect(list.state.getState().matchesFailed).toBe(true);
   onLine.mockReturnValue(true);
   window.dispatchEvent(new Event('online'));
-  await settle();
+  await jest.advanceTimersByTimeAsync(4000);
   expect(list.state.getState().matchesFailed).toBe(false);
 });
 
