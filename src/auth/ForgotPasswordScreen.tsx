@@ -9,7 +9,21 @@ import { AuthFrame } from './AuthFrame';
 import { AuthOutcome } from './AuthOutcome';
 import { AuthButton, KnownAddress } from './authForm';
 import { CodeField } from './CodeField';
-import { canContinue, createForgotPassword, type ForgotPassword, readForgotPasswordParams } from './forgotPassword';
+import {
+  canContinue,
+  type ForgotPassword,
+  forgetError,
+  handleBack,
+  handleResetPassword,
+  handleSendCode,
+  handleVerifyCode,
+  openForgotPassword,
+  openUsernameRecoveryCamera,
+  readForgotPasswordParams,
+  setCode,
+  setFields,
+  submitUsernameRecoverySelfie,
+} from './forgotPassword';
 import { FORGOT_PASSWORD_TEXTS } from './forgotPasswordTexts';
 import { NewPasswordFields } from './NewPasswordFields';
 import { SelfieCamera } from './SelfieCamera';
@@ -18,14 +32,14 @@ import { SelfieProgress } from './SelfieProgress';
 /** A new password for a member who forgot the old one, has none yet, or has no address to send a code to. */
 export function ForgotPasswordScreen() {
   const { mode, email } = readForgotPasswordParams(useRoute().params);
-  const [flow] = useState(() => createForgotPassword(mode, email));
-  const { step, busy } = useStore(flow.store);
+  const [flow] = useState(() => openForgotPassword(mode, email));
+  const { step, busy } = useStore(flow.state);
   const leave = useGoBack();
   const onBack = () => {
-    if (!flow.handleBack()) leave();
+    if (!handleBack(flow)) leave();
   };
   useEffect(() => {
-    if (email) flow.setFields({ email });
+    if (email) setFields(flow, { email });
   }, [flow, email]);
 
   const texts = FORGOT_PASSWORD_TEXTS[flow.mode];
@@ -43,7 +57,7 @@ export function ForgotPasswordScreen() {
           retake={step.retake}
           capturing={busy}
           onBack={onBack}
-          onTake={flow.submitUsernameRecoverySelfie}
+          onTake={(camera) => submitUsernameRecoverySelfie(flow, camera)}
         />
       );
     case 'processing':
@@ -57,7 +71,7 @@ export function ForgotPasswordScreen() {
     case 'manual_review':
       return (
         <AuthOutcome icon="person-outline" title="Recovery not completed" subtitle={step.message} onBack={onBack}>
-          <AuthButton label="Check details and try again" onPress={flow.handleBack} />
+          <AuthButton label="Check details and try again" onPress={() => handleBack(flow)} />
           <AuthButton label="Back to login" variant="secondary" onPress={leave} />
         </AuthOutcome>
       );
@@ -78,10 +92,10 @@ interface StepProps {
 }
 
 function StepButton({ flow, label, onPress }: { flow: ForgotPassword; label: string; onPress: () => void }) {
-  const state = useStore(flow.store);
+  const state = useStore(flow.state);
   return (
     <>
-      <MessageLine text={state.error} onOutdated={flow.forgetError} />
+      <MessageLine text={state.error} onOutdated={() => forgetError(flow)} />
       <AuthButton label={label} disabled={!canContinue(state, flow.mode)} loading={state.busy} onPress={onPress} />
     </>
   );
@@ -89,7 +103,7 @@ function StepButton({ flow, label, onPress }: { flow: ForgotPassword; label: str
 
 function EmailStep({ flow, onBack }: StepProps) {
   const { button, ...head } = FORGOT_PASSWORD_TEXTS[flow.mode].request;
-  const { email } = useStore(flow.store).fields;
+  const { email } = useStore(flow.state).fields;
   return (
     <AuthFrame {...head} onBack={onBack}>
       {flow.mode === 'set_password' ? (
@@ -102,21 +116,21 @@ function EmailStep({ flow, onBack }: StepProps) {
           label="Email address"
           autoFocus
           value={email}
-          onChangeText={(text) => flow.setFields({ email: text })}
-          onSubmit={flow.handleSendCode}
+          onChangeText={(text) => setFields(flow, { email: text })}
+          onSubmit={() => handleSendCode(flow)}
           keyboardType="email-address"
           autoCapitalize="none"
           autoCorrect={false}
           autoComplete="email"
         />
       )}
-      <StepButton flow={flow} label={button} onPress={flow.handleSendCode} />
+      <StepButton flow={flow} label={button} onPress={() => handleSendCode(flow)} />
     </AuthFrame>
   );
 }
 
 function CodeStep({ flow, onBack }: StepProps) {
-  const { code } = useStore(flow.store).fields;
+  const { code } = useStore(flow.state).fields;
   return (
     <AuthFrame
       icon="key-outline"
@@ -128,17 +142,17 @@ function CodeStep({ flow, onBack }: StepProps) {
         autoFocus
         placeholder="6-digit code"
         value={code}
-        onChange={flow.setCode}
-        onSubmit={flow.handleVerifyCode}
+        onChange={(text) => setCode(flow, text)}
+        onSubmit={() => handleVerifyCode(flow)}
       />
-      <StepButton flow={flow} label="Verify code" onPress={flow.handleVerifyCode} />
+      <StepButton flow={flow} label="Verify code" onPress={() => handleVerifyCode(flow)} />
     </AuthFrame>
   );
 }
 
 function RecoveryDetailsStep({ flow, onBack }: StepProps) {
   const { button, ...head } = FORGOT_PASSWORD_TEXTS[flow.mode].request;
-  const { username, contact, phrase } = useStore(flow.store).fields;
+  const { username, contact, phrase } = useStore(flow.state).fields;
   const contactField = useRef<TextInput>(null);
   const phraseField = useRef<TextInput>(null);
   return (
@@ -147,7 +161,7 @@ function RecoveryDetailsStep({ flow, onBack }: StepProps) {
         label="Username"
         autoFocus
         value={username}
-        onChangeText={(text) => flow.setFields({ username: text })}
+        onChangeText={(text) => setFields(flow, { username: text })}
         next={contactField}
         autoCapitalize="none"
         autoCorrect={false}
@@ -157,7 +171,7 @@ function RecoveryDetailsStep({ flow, onBack }: StepProps) {
         ref={contactField}
         label="Recovery contact you saved"
         value={contact}
-        onChangeText={(text) => flow.setFields({ contact: text })}
+        onChangeText={(text) => setFields(flow, { contact: text })}
         next={phraseField}
         keyboardType="email-address"
         autoCapitalize="none"
@@ -168,31 +182,31 @@ function RecoveryDetailsStep({ flow, onBack }: StepProps) {
         ref={phraseField}
         label="Recovery phrase you saved"
         value={phrase}
-        onChangeText={(text) => flow.setFields({ phrase: text })}
-        onSubmit={flow.openUsernameRecoveryCamera}
+        onChangeText={(text) => setFields(flow, { phrase: text })}
+        onSubmit={() => openUsernameRecoveryCamera(flow)}
         autoComplete="off"
         returnKeyType="done"
       />
-      <StepButton flow={flow} label={button} onPress={flow.openUsernameRecoveryCamera} />
+      <StepButton flow={flow} label={button} onPress={() => openUsernameRecoveryCamera(flow)} />
     </AuthFrame>
   );
 }
 
 function NewPasswordStep({ flow, onBack }: StepProps) {
   const { button, ...head } = FORGOT_PASSWORD_TEXTS[flow.mode].password;
-  const { newPassword, confirmation } = useStore(flow.store).fields;
+  const { newPassword, confirmation } = useStore(flow.state).fields;
   return (
     <AuthFrame icon="shield-checkmark-outline" {...head} onBack={onBack}>
       <NewPasswordFields
         label="New password"
         autoFocus
         password={newPassword}
-        onChangePassword={(text) => flow.setFields({ newPassword: text })}
+        onChangePassword={(text) => setFields(flow, { newPassword: text })}
         confirmation={confirmation}
-        onChangeConfirmation={(text) => flow.setFields({ confirmation: text })}
-        onSubmit={flow.handleResetPassword}
+        onChangeConfirmation={(text) => setFields(flow, { confirmation: text })}
+        onSubmit={() => handleResetPassword(flow)}
       />
-      <StepButton flow={flow} label={button} onPress={flow.handleResetPassword} />
+      <StepButton flow={flow} label={button} onPress={() => handleResetPassword(flow)} />
     </AuthFrame>
   );
 }

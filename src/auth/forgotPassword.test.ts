@@ -1,6 +1,17 @@
 import { makeSession, makeToken, playService, reply, silence } from '../services/requests/scriptedService';
 import { clearSession, getSessionRaw, saveSession } from '../services/session/sessionStore';
-import { createForgotPassword, readForgotPasswordParams } from './forgotPassword';
+import {
+  handleBack,
+  handleResetPassword,
+  handleSendCode,
+  handleVerifyCode,
+  openForgotPassword,
+  openUsernameRecoveryCamera,
+  readForgotPasswordParams,
+  setCode,
+  setFields,
+  submitUsernameRecoverySelfie,
+} from './forgotPassword';
 import { answerCameraQuestion, holdCamera, picturesLeft, shownAlerts } from './scriptedCamera';
 
 const EMAIL = 'chipo@mail.example';
@@ -32,39 +43,39 @@ test.each([
 });
 
 async function toNewPassword(mode: 'reset_password' | 'set_password') {
-  const flow = createForgotPassword(mode, EMAIL);
-  await flow.handleSendCode();
-  flow.setCode('123 45');
-  await flow.handleVerifyCode();
-  expect(flow.store.getState().step.name).toBe('verify');
-  flow.setCode('123 456');
-  await flow.handleVerifyCode();
-  flow.setFields({ newPassword: PASSWORD, confirmation: PASSWORD });
+  const flow = openForgotPassword(mode, EMAIL);
+  await handleSendCode(flow);
+  setCode(flow, '123 45');
+  await handleVerifyCode(flow);
+  expect(flow.state.getState().step.name).toBe('verify');
+  setCode(flow, '123 456');
+  await handleVerifyCode(flow);
+  setFields(flow, { newPassword: PASSWORD, confirmation: PASSWORD });
   return flow;
 }
 
 test('a password is reset by a code, and the way back keeps what was typed', async () => {
   const asked = playService(() => new Response('not json'));
   const flow = await toNewPassword('reset_password');
-  const { getState } = flow.store;
-  flow.setFields({ newPassword: 'abc', confirmation: 'abc' });
-  await flow.handleResetPassword();
+  const { getState } = flow.state;
+  setFields(flow, { newPassword: 'abc', confirmation: 'abc' });
+  await handleResetPassword(flow);
   expect(getState().error).toContain('Password must be at least 8 characters');
 
-  const steps = [1, 2, 3].map(() => [flow.handleBack(), getState().step.name, getState().fields.code]);
+  const steps = [1, 2, 3].map(() => [handleBack(flow), getState().step.name, getState().fields.code]);
   expect(steps).toEqual([
     [true, 'verify', '123456'],
     [true, 'request', '123456'],
     [false, 'request', '123456'],
   ]);
-  await flow.handleSendCode();
-  flow.setCode('654321');
-  await flow.handleVerifyCode();
-  flow.setFields({ newPassword: PASSWORD, confirmation: `${PASSWORD} ` });
-  await flow.handleResetPassword();
+  await handleSendCode(flow);
+  setCode(flow, '654321');
+  await handleVerifyCode(flow);
+  setFields(flow, { newPassword: PASSWORD, confirmation: `${PASSWORD} ` });
+  await handleResetPassword(flow);
   expect(getState().step.name).toBe('password');
-  flow.setFields({ confirmation: PASSWORD });
-  await flow.handleResetPassword();
+  setFields(flow, { confirmation: PASSWORD });
+  await handleResetPassword(flow);
   expect(getState().step.name).toBe('done');
   expect(asked.map(({ path }) => path.replace('/auth/', ''))).toEqual([
     ...['forgot-password', 'verify-reset-code'],
@@ -74,10 +85,10 @@ test('a password is reset by a code, and the way back keeps what was typed', asy
 });
 
 test('a refusal keeps the step; an answer for a step that was left moves nobody', async () => {
-  const flow = createForgotPassword('reset_password', EMAIL);
-  const { getState } = flow.store;
+  const flow = openForgotPassword('reset_password', EMAIL);
+  const { getState } = flow.state;
   playService(() => reply(400, { detail: 'Network request failed' }));
-  await flow.handleSendCode();
+  await handleSendCode(flow);
   expect(getState()).toMatchObject({
     step: { name: 'request' },
     busy: false,
@@ -87,10 +98,10 @@ test('a refusal keeps the step; an answer for a step that was left moves nobody'
     if (path.includes('verify')) await new Promise((resolve) => setTimeout(resolve, 500));
     return reply(200);
   });
-  await flow.handleSendCode();
-  flow.setCode('123456');
-  void flow.handleVerifyCode();
-  flow.handleBack();
+  await handleSendCode(flow);
+  setCode(flow, '123456');
+  void handleVerifyCode(flow);
+  handleBack(flow);
   await pass(1_000);
   expect(getState()).toMatchObject({ step: { name: 'request' }, busy: false, error: '' });
 });
@@ -105,8 +116,8 @@ test.each([
     reply(200, path.endsWith('/reset-password') ? { access_token: accessToken, refresh_token: 'refresh-2' } : {}),
   );
   const flow = await toNewPassword('set_password');
-  await flow.handleResetPassword();
-  expect(flow.store.getState().step.name).toBe('done');
+  await handleResetPassword(flow);
+  expect(flow.state.getState().step.name).toBe('done');
   expect(bodyOf(asked.find(({ path }) => path.endsWith('/reset-password')))).toHaveProperty('device_id', 'phone-1');
   expect((await getSessionRaw())?.accessToken === accessToken).toBe(adopted);
   // The settings offer to add one until they hear otherwise.
@@ -115,12 +126,12 @@ test.each([
 });
 
 async function toCamera() {
-  const flow = createForgotPassword('username_recovery');
-  flow.setFields({ username: ' Rudo_M ', contact: ' 077 123 ', phrase: '  ' });
-  await flow.openUsernameRecoveryCamera();
-  expect(flow.store.getState().step.name).toBe('request');
-  flow.setFields({ phrase: ' Jacaranda ' });
-  await flow.openUsernameRecoveryCamera();
+  const flow = openForgotPassword('username_recovery');
+  setFields(flow, { username: ' Rudo_M ', contact: ' 077 123 ', phrase: '  ' });
+  await openUsernameRecoveryCamera(flow);
+  expect(flow.state.getState().step.name).toBe('request');
+  setFields(flow, { phrase: ' Jacaranda ' });
+  await openUsernameRecoveryCamera(flow);
   return flow;
 }
 
@@ -165,10 +176,10 @@ test.each([
     return answer === 400 ? reply(400, answers[1]) : reply(200, answer);
   });
   const camera = await holdCamera();
-  void flow.submitUsernameRecoverySelfie(camera);
-  void flow.submitUsernameRecoverySelfie(camera);
+  void submitUsernameRecoverySelfie(flow, camera);
+  void submitUsernameRecoverySelfie(flow, camera);
   await pass(60_000);
-  expect(flow.store.getState()).toMatchObject({ step: { name: step }, error, busy: false });
+  expect(flow.state.getState()).toMatchObject({ step: { name: step }, error, busy: false });
   expect(asked.filter(({ method }) => method === 'POST')).toHaveLength(1);
   expect(asked.length).toBeLessThanOrEqual(61);
   expect(picturesLeft()).toEqual([]);
@@ -184,21 +195,21 @@ test.each([
 
 test('whoever goes back from the check is free at once, and the token of a match is gone with the way back', async () => {
   const flow = await toCamera();
-  const { getState } = flow.store;
+  const { getState } = flow.state;
   playService(() => silence());
-  void flow.submitUsernameRecoverySelfie(await holdCamera());
-  expect([flow.handleBack(), getState().step.name]).toEqual([true, 'camera']);
+  void submitUsernameRecoverySelfie(flow, await holdCamera());
+  expect([handleBack(flow), getState().step.name]).toEqual([true, 'camera']);
   await pass(100);
   expect(getState().step.name).toBe('processing');
-  flow.handleBack();
+  handleBack(flow);
   await pass();
   expect(getState()).toMatchObject({ step: { name: 'request' }, busy: false, error: '' });
 
   const asked = playService(() => reply(200, { status: 'selfie_matched', recovery_token: 't' }));
-  await flow.openUsernameRecoveryCamera();
-  await flow.submitUsernameRecoverySelfie(await holdCamera());
-  flow.setFields({ newPassword: PASSWORD, confirmation: PASSWORD });
-  await flow.handleResetPassword();
+  await openUsernameRecoveryCamera(flow);
+  await submitUsernameRecoverySelfie(flow, await holdCamera());
+  setFields(flow, { newPassword: PASSWORD, confirmation: PASSWORD });
+  await handleResetPassword(flow);
   expect(bodyOf(asked[1])).toEqual({ username: 'rudo_m', recovery_token: 't', new_password: PASSWORD });
   expect(getState().step.name).toBe('done');
 });
@@ -206,5 +217,5 @@ test('whoever goes back from the check is free at once, and the token of a match
 test('a camera that is refused stays closed, and the member reads why it is needed', async () => {
   answerCameraQuestion('denied');
   const flow = await toCamera();
-  expect([flow.store.getState().step.name, shownAlerts()]).toEqual(['request', ['Camera required']]);
+  expect([flow.state.getState().step.name, shownAlerts()]).toEqual(['request', ['Camera required']]);
 });

@@ -1,7 +1,13 @@
 import { getProfileOptions } from '../answers/profileOptions';
 import type { FrontCameraHandle } from '../device/cameraTypes';
 import { playService, reply, silence } from '../services/requests/scriptedService';
-import { createForgotPassword } from './forgotPassword';
+import {
+  handleSendCode,
+  openForgotPassword,
+  openUsernameRecoveryCamera,
+  setFields,
+  submitUsernameRecoverySelfie,
+} from './forgotPassword';
 import { answerCameraQuestion, holdCamera } from './scriptedCamera';
 import { exchangeSocialToken } from './socialAuth';
 
@@ -23,19 +29,19 @@ const playHalfReplies = () =>
   });
 
 async function sendResetCode() {
-  const flow = createForgotPassword('reset_password', 'chipo@mail.example');
-  await flow.handleSendCode();
-  const { busy, error, step } = flow.store.getState();
+  const flow = openForgotPassword('reset_password', 'chipo@mail.example');
+  await handleSendCode(flow);
+  const { busy, error, step } = flow.state.getState();
   return busy ? 'busy' : error || step.name;
 }
 
 async function checkRecoverySelfie(camera: FrontCameraHandle) {
   answerCameraQuestion('granted');
-  const flow = createForgotPassword('username_recovery');
-  flow.setFields({ username: 'rudo_m', contact: '077', phrase: 'Jacaranda' });
-  await flow.openUsernameRecoveryCamera();
-  await flow.submitUsernameRecoverySelfie(camera);
-  const { busy, error, step } = flow.store.getState();
+  const flow = openForgotPassword('username_recovery');
+  setFields(flow, { username: 'rudo_m', contact: '077', phrase: 'Jacaranda' });
+  await openUsernameRecoveryCamera(flow);
+  await submitUsernameRecoverySelfie(flow, camera);
+  const { busy, error, step } = flow.state.getState();
   return busy ? 'busy' : error || step.name;
 }
 
