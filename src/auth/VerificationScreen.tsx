@@ -5,7 +5,16 @@ import { AuthOutcome } from './AuthOutcome';
 import { AuthButton } from './authForm';
 import { SelfieCamera } from './SelfieCamera';
 import { SelfieProgress } from './SelfieProgress';
-import { createSelfieVerification, type VerificationInputs } from './selfieVerification';
+import {
+  backToConsent,
+  openCamera,
+  openSelfieVerification,
+  setInputs,
+  showSelfieVerification,
+  takeSelfie,
+  tellStatusChanged,
+  type VerificationInputs,
+} from './selfieVerification';
 import { VerificationIntroduction } from './VerificationIntroduction';
 import { selfieTextsOf } from './verificationTexts';
 
@@ -13,13 +22,13 @@ import { selfieTextsOf } from './verificationTexts';
 export function VerificationScreen(inputs: VerificationInputs) {
   const { forced = false, onCancel } = inputs;
   const leave = useGoBack();
-  const [verification] = useState(() => createSelfieVerification(inputs));
-  const { phase, earlier } = useStore(verification.store);
-  useEffect(() => verification.setInputs(inputs));
-  useEffect(() => verification.show(), [verification]);
+  const [verification] = useState(() => openSelfieVerification(inputs));
+  const { phase, earlier } = useStore(verification.state);
+  useEffect(() => setInputs(verification, inputs));
+  useEffect(() => showSelfieVerification(verification), [verification]);
 
   const texts = selfieTextsOf(inputs);
-  const leaveFailure = forced ? onCancel : (onCancel ?? verification.backToConsent);
+  const leaveFailure = forced ? onCancel : (onCancel ?? (() => backToConsent(verification)));
   useHardwareBack(phase.name === 'failed' ? leaveFailure : undefined);
 
   switch (phase.name) {
@@ -30,7 +39,7 @@ export function VerificationScreen(inputs: VerificationInputs) {
           earlier={earlier}
           onBack={forced ? onCancel : (onCancel ?? leave)}
           onLeave={leave}
-          onStart={verification.openCamera}
+          onStart={() => openCamera(verification)}
         />
       );
     case 'camera':
@@ -39,8 +48,8 @@ export function VerificationScreen(inputs: VerificationInputs) {
           title="Take your selfie"
           hint={phase.capturing ? 'Checking selfie...' : texts.cameraHint}
           capturing={phase.capturing}
-          onBack={verification.backToConsent}
-          onTake={verification.takeSelfie}
+          onBack={() => backToConsent(verification)}
+          onTake={(camera) => takeSelfie(verification, camera)}
         />
       );
     case 'processing':
@@ -48,7 +57,7 @@ export function VerificationScreen(inputs: VerificationInputs) {
     case 'failed':
       return (
         <AuthOutcome icon="alert-circle-outline" tone="danger" title={texts.failedTitle} subtitle={phase.message}>
-          <AuthButton label="Retake selfie" icon="camera-outline" onPress={verification.openCamera} />
+          <AuthButton label="Retake selfie" icon="camera-outline" onPress={() => openCamera(verification)} />
           {leaveFailure && <AuthButton label="Back" variant="secondary" onPress={leaveFailure} />}
         </AuthOutcome>
       );
@@ -60,7 +69,10 @@ export function VerificationScreen(inputs: VerificationInputs) {
           title="You're Verified"
           subtitle="Your selfie matched your profile photos. Your verified badge is now active."
         >
-          <AuthButton label={forced ? 'Continue' : 'Done'} onPress={forced ? verification.tellStatusChanged : leave} />
+          <AuthButton
+            label={forced ? 'Continue' : 'Done'}
+            onPress={forced ? () => tellStatusChanged(verification) : leave}
+          />
         </AuthOutcome>
       ) : (
         <AuthOutcome

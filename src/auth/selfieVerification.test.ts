@@ -3,7 +3,13 @@ import { makeSession, playService, reply } from '../services/requests/scriptedSe
 import { SessionInvalidatedError } from '../services/session/accountErrors';
 import { clearSession, saveSession } from '../services/session/sessionStore';
 import { answerCameraQuestion, holdCamera, picturesLeft, shownAlerts } from './scriptedCamera';
-import { createSelfieVerification, type VerificationInputs } from './selfieVerification';
+import {
+  openCamera,
+  openSelfieVerification,
+  showSelfieVerification,
+  takeSelfie,
+  type VerificationInputs,
+} from './selfieVerification';
 import { introductionOf, privacyLinesOf, titleOf } from './verificationTexts';
 
 const MINE = '/verification/me';
@@ -28,10 +34,10 @@ async function openVerification(inputs: VerificationInputs, answer: object | num
     if (path === MINE) return reply(200, answer);
     return typeof answer === 'number' ? reply(answer) : reply(200, answer);
   });
-  const verification = createSelfieVerification(inputs);
-  const close = verification.show();
+  const verification = openSelfieVerification(inputs);
+  const close = showSelfieVerification(verification);
   await pass();
-  return { verification, close, asked, state: () => verification.store.getState() };
+  return { verification, close, asked, state: () => verification.state.getState() };
 }
 
 test.each([
@@ -55,10 +61,10 @@ test.each([
 ])('a selfie check: $name', async ({ answer, accepted, phase }) => {
   const onPrecheckAccepted = jest.fn();
   const { verification, state, close } = await openVerification({ emailFallback: true, onPrecheckAccepted }, answer);
-  await verification.openCamera();
+  await openCamera(verification);
   const camera = await holdCamera();
-  void verification.takeSelfie(camera);
-  void verification.takeSelfie(camera);
+  void takeSelfie(verification, camera);
+  void takeSelfie(verification, camera);
   await pass(4_000);
   expect([state().phase.name, onPrecheckAccepted.mock.calls.length]).toEqual([phase, accepted]);
   expect(picturesLeft()).toEqual([]);
@@ -69,8 +75,8 @@ test.each([
 
 test('an accepted check never leaves the member before a spinner for good', async () => {
   const { verification, state } = await openVerification({ preOnboarding: true }, ACCEPTED);
-  await verification.openCamera();
-  await verification.takeSelfie(await holdCamera());
+  await openCamera(verification);
+  await takeSelfie(verification, await holdCamera());
   await pass(6_000);
   expect(state().phase.name).toBe('consent');
 });
@@ -81,8 +87,8 @@ test('what the caller refuses is shown; nothing is said when the account is bein
   const { verification, state } = await openVerification({ preOnboarding: true, onPrecheckAccepted }, ACCEPTED);
   const phases = [];
   for (const _ of [1, 2, 3]) {
-    await verification.openCamera();
-    await verification.takeSelfie(await holdCamera());
+    await openCamera(verification);
+    await takeSelfie(verification, await holdCamera());
     phases.push(state().phase);
   }
   const fallback = 'We could not detect a face. Retake your selfie with your full face inside the guide.';
@@ -96,8 +102,8 @@ test('what the caller refuses is shown; nothing is said when the account is bein
 test('a gate that has gone hears nothing of its selfie', async () => {
   const onPrecheckAccepted = jest.fn();
   const { verification, close } = await openVerification({ preOnboarding: true, onPrecheckAccepted }, ACCEPTED);
-  await verification.openCamera();
-  const taken = verification.takeSelfie(await holdCamera());
+  await openCamera(verification);
+  const taken = takeSelfie(verification, await holdCamera());
   close();
   await taken;
   expect(onPrecheckAccepted).not.toHaveBeenCalled();
@@ -109,8 +115,8 @@ test.each([
 ])('a submission ends as $status', async ({ status, approved }) => {
   const onStatusChanged = jest.fn();
   const { verification, state } = await openVerification({ onStatusChanged }, { status });
-  await verification.openCamera();
-  await verification.takeSelfie(await holdCamera());
+  await openCamera(verification);
+  await takeSelfie(verification, await holdCamera());
   expect(state().phase).toEqual({ name: 'submitted', approved });
   expect(onStatusChanged).toHaveBeenCalledTimes(1);
 });
@@ -118,7 +124,7 @@ test.each([
 test('a refused camera leaves the member where they were', async () => {
   answerCameraQuestion('denied');
   const { verification, state } = await openVerification({ emailFallback: true });
-  await verification.openCamera();
+  await openCamera(verification);
   expect([state().phase.name, shownAlerts()]).toEqual(['consent', ['Camera Required']]);
 });
 

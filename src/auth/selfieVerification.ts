@@ -1,4 +1,4 @@
-import { createStore } from 'zustand/vanilla';
+import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { FrontCameraHandle } from '../device/cameraTypes';
 import type { PreparedImage } from '../media/imageOptimiser';
 import {
@@ -37,82 +37,88 @@ export interface VerificationState {
 const MOVE_ON_MS = 5_000;
 
 /** The selfie check of one showing of the screen. */
-export function createSelfieVerification(firstInputs: VerificationInputs) {
-  const isStatusNeeded = !firstInputs.preOnboarding && !firstInputs.emailFallback;
-  const store = createStore<VerificationState>(() => ({
+export interface SelfieVerification {
+  state: StoreApi<VerificationState>;
+  memory: {
+    inputs: VerificationInputs;
+    isShown: boolean;
+    moveOnTimer: ReturnType<typeof setTimeout> | undefined;
+  };
+}
+
+export const openSelfieVerification = (inputs: VerificationInputs): SelfieVerification => ({
+  state: createStore<VerificationState>(() => ({
     phase: { name: 'consent' },
-    earlier: isStatusNeeded ? 'loading' : 'none',
-  }));
-  const { getState, setState } = store;
-  const setPhase = (phase: VerificationPhase): void => setState({ phase });
-  let inputs = firstInputs;
-  let isShown = false;
-  let moveOnTimer: ReturnType<typeof setTimeout> | undefined;
+    earlier: inputs.preOnboarding || inputs.emailFallback ? 'none' : 'loading',
+  })),
+  memory: { inputs, isShown: false, moveOnTimer: undefined },
+});
 
-  async function loadEarlier(): Promise<void> {
-    const latest = (await getVerificationStatus().catch(() => [])).at(-1)?.status;
-    if (!isShown) return;
-    setState({ earlier: latest === 'approved' || latest === 'pending' ? latest : 'none' });
-    if (latest === 'approved') tellStatusChanged();
+const setPhase = ({ state }: SelfieVerification, phase: VerificationPhase): void => state.setState({ phase });
+
+export const backToConsent = (verification: SelfieVerification): void => setPhase(verification, { name: 'consent' });
+
+/** Whatever the shell gives from now on holds. */
+export function setInputs({ memory }: SelfieVerification, inputs: VerificationInputs): void {
+  memory.inputs = inputs;
+}
+
+async function loadEarlier(verification: SelfieVerification): Promise<void> {
+  const latest = (await getVerificationStatus().catch(() => [])).at(-1)?.status;
+  if (!verification.memory.isShown) return;
+  verification.state.setState({ earlier: latest === 'approved' || latest === 'pending' ? latest : 'none' });
+  if (latest === 'approved') tellStatusChanged(verification);
+}
+
+/** Nobody waits for what the caller does about it. */
+export function tellStatusChanged(verification: SelfieVerification): void {
+  (async () => verification.memory.inputs.onStatusChanged?.())().catch(() => {});
+}
+
+export async function openCamera(verification: SelfieVerification): Promise<void> {
+  const message = 'Please allow camera access to verify your identity.';
+  const isAllowed = await allowCamera({ title: 'Camera Required', message });
+  if (isAllowed) setPhase(verification, { name: 'camera', capturing: false });
+}
+
+export async function takeSelfie(verification: SelfieVerification, camera: FrontCameraHandle): Promise<void> {
+  const { phase } = verification.state.getState();
+  if (phase.name !== 'camera' || phase.capturing) return;
+  setPhase(verification, { name: 'camera', capturing: true });
+  try {
+    const picture = await takeSelfiePicture(camera);
+    setPhase(verification, { name: 'processing' });
+    const send = isSelfieCheck(verification.memory.inputs) ? precheck : submit;
+    await sendSelfie(picture, (selfie) => send(verification, selfie));
+  } catch (error) {
+    if (isAccountUnavailableError(error)) return;
+    const { failedText } = selfieTextsOf(verification.memory.inputs);
+    setPhase(verification, { name: 'failed', message: getErrorMessage(error) || failedText });
   }
+}
 
-  /** Nobody waits for what the caller does about it. */
-  function tellStatusChanged(): void {
-    (async () => inputs.onStatusChanged?.())().catch(() => {});
-  }
+async function precheck(verification: SelfieVerification, { uri, mimeType }: PreparedImage): Promise<void> {
+  const { memory } = verification;
+  const result = await precheckVerificationSelfieAndInvalidate(uri, mimeType);
+  // A screen that has gone belongs to a gate that was passed otherwise, or to another account.
+  if (!memory.isShown) return;
+  await memory.inputs.onPrecheckAccepted?.(result.url, result);
+  // Where the gate stands after all, the member can start again instead of watching a spinner.
+  memory.moveOnTimer = setTimeout(() => setPhase(verification, { name: 'consent' }), MOVE_ON_MS);
+}
 
-  async function openCamera(): Promise<void> {
-    const message = 'Please allow camera access to verify your identity.';
-    if (await allowCamera({ title: 'Camera Required', message })) setPhase({ name: 'camera', capturing: false });
-  }
+async function submit(verification: SelfieVerification, { uri, mimeType }: PreparedImage): Promise<void> {
+  const { status } = await submitVerificationSelfie(uri, mimeType);
+  setPhase(verification, { name: 'submitted', approved: status === 'approved' });
+  if (verification.memory.isShown) tellStatusChanged(verification);
+}
 
-  async function takeSelfie(camera: FrontCameraHandle): Promise<void> {
-    const { phase } = getState();
-    if (phase.name !== 'camera' || phase.capturing) return;
-    setPhase({ name: 'camera', capturing: true });
-    try {
-      const picture = await takeSelfiePicture(camera);
-      setPhase({ name: 'processing' });
-      await sendSelfie(picture, isSelfieCheck(inputs) ? precheck : submit);
-    } catch (error) {
-      if (isAccountUnavailableError(error)) return;
-      setPhase({ name: 'failed', message: getErrorMessage(error) || selfieTextsOf(inputs).failedText });
-    }
-  }
-
-  async function precheck({ uri, mimeType }: PreparedImage): Promise<void> {
-    const result = await precheckVerificationSelfieAndInvalidate(uri, mimeType);
-    // A screen that has gone belongs to a gate that was passed otherwise, or to another account.
-    if (!isShown) return;
-    await inputs.onPrecheckAccepted?.(result.url, result);
-    // Where the gate stands after all, the member can start again instead of watching a spinner.
-    moveOnTimer = setTimeout(() => setPhase({ name: 'consent' }), MOVE_ON_MS);
-  }
-
-  async function submit({ uri, mimeType }: PreparedImage): Promise<void> {
-    const { status } = await submitVerificationSelfie(uri, mimeType);
-    setPhase({ name: 'submitted', approved: status === 'approved' });
-    if (isShown) tellStatusChanged();
-  }
-
-  function show(): () => void {
-    isShown = true;
-    if (isStatusNeeded) void loadEarlier();
-    return () => {
-      isShown = false;
-      clearTimeout(moveOnTimer);
-    };
-  }
-
-  return {
-    store,
-    show,
-    setInputs: (next: VerificationInputs): void => {
-      inputs = next;
-    },
-    openCamera,
-    takeSelfie,
-    backToConsent: (): void => setPhase({ name: 'consent' }),
-    tellStatusChanged,
+export function showSelfieVerification(verification: SelfieVerification): () => void {
+  const { state, memory } = verification;
+  memory.isShown = true;
+  if (state.getState().earlier === 'loading') void loadEarlier(verification);
+  return () => {
+    memory.isShown = false;
+    clearTimeout(memory.moveOnTimer);
   };
 }
