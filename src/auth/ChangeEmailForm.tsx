@@ -6,7 +6,14 @@ import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
 import { AuthFrame } from './AuthFrame';
 import { AuthButton, KnownAddress } from './authForm';
-import type { EmailGate, EmailGateState } from './emailGate';
+import {
+  closeChangeForm,
+  type EmailGate,
+  type EmailGateState,
+  forgetMessage,
+  handleChangeEmail,
+  setNewEmail,
+} from './emailGate';
 
 interface ChangeEmailFormProps {
   gate: EmailGate;
@@ -21,7 +28,7 @@ export function ChangeEmailForm({ gate, state, address }: ChangeEmailFormProps) 
     <AuthFrame
       icon="mail-outline"
       title="Change email"
-      onBack={gate.closeChangeForm}
+      onBack={() => closeChangeForm(gate)}
       backLabel="Back to email verification"
     >
       <KnownAddress label="Current email" text={address || 'No email on this session'} />
@@ -32,15 +39,15 @@ export function ChangeEmailForm({ gate, state, address }: ChangeEmailFormProps) 
         label="New email"
         placeholder="you@example.com"
         value={state.newEmail ?? ''}
-        onChangeText={gate.setNewEmail}
-        onSubmit={gate.handleChangeEmail}
+        onChangeText={(text) => setNewEmail(gate, text)}
+        onSubmit={() => handleChangeEmail(gate)}
         keyboardType="email-address"
         autoCapitalize="none"
         autoCorrect={false}
         autoComplete="email"
       />
-      <MessageLine {...state.message} onOutdated={gate.forgetMessage} />
-      <AuthButton label="Send code" disabled={isRunning} loading={isRunning} onPress={gate.handleChangeEmail} />
+      <MessageLine {...state.message} onOutdated={() => forgetMessage(gate)} />
+      <AuthButton label="Send code" disabled={isRunning} loading={isRunning} onPress={() => handleChangeEmail(gate)} />
     </AuthFrame>
   );
 }

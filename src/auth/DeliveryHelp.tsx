@@ -4,7 +4,7 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
 import { AuthButton } from './authForm';
-import type { EmailGate, EmailGateState } from './emailGate';
+import { type EmailGate, type EmailGateState, handleSupportReview, openChangeForm, openSelfie } from './emailGate';
 import type { EmailVerificationView } from './emailVerificationRules';
 
 interface DeliveryHelpProps {
@@ -38,15 +38,17 @@ export function DeliveryHelp({ title, gate, state, view, children }: DeliveryHel
           icon="mail-outline"
           variant="secondary"
           disabled={changeEmail}
-          onPress={gate.openChangeForm}
+          onPress={() => openChangeForm(gate)}
         />
       )}
-      {view.canUseSelfie && <AuthButton label="Use selfie check" icon="camera-outline" onPress={gate.openSelfie} />}
+      {view.canUseSelfie && (
+        <AuthButton label="Use selfie check" icon="camera-outline" onPress={() => openSelfie(gate)} />
+      )}
       <AuthButton
         label={reviewLabel(view.reviewRequested, review)}
         variant="ghost"
         disabled={review || view.reviewRequested || !view.canRequestReview}
-        onPress={gate.handleSupportReview}
+        onPress={() => handleSupportReview(gate)}
       />
     </View>
   );

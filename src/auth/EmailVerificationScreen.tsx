@@ -18,7 +18,23 @@ import { AuthButton, TextLink } from './authForm';
 import { ChangeEmailForm } from './ChangeEmailForm';
 import { CodeField } from './CodeField';
 import { DeliveryHelp, reviewLabel } from './DeliveryHelp';
-import { createEmailGate, type EmailGate, type EmailGateInputs, type EmailGateState } from './emailGate';
+import {
+  type EmailGate,
+  type EmailGateInputs,
+  type EmailGateState,
+  forgetMessage,
+  handleBack,
+  handleResend,
+  handleSupportReview,
+  handleVerify,
+  openChangeForm,
+  openEmailGate,
+  openSelfie,
+  setCode,
+  setInputs,
+  showCode,
+  showEmailGate,
+} from './emailGate';
 import { CODE_LENGTH, type EmailVerificationView, viewEmailVerification } from './emailVerificationRules';
 
 const arrival = {
@@ -32,12 +48,12 @@ const arrival = {
 
 /** Stands before the app until the account's address, or its owner, is confirmed. */
 export function EmailVerificationScreen(inputs: EmailGateInputs) {
-  const [gate] = useState(() => createEmailGate(inputs));
-  const state = useStore(gate.store);
+  const [gate] = useState(() => openEmailGate(inputs));
+  const state = useStore(gate.state);
   const reducedMotion = useReducedMotion();
-  useEffect(() => gate.setInputs(inputs));
-  useEffect(() => gate.show(), [gate]);
-  useHardwareBack(inputs.onBackToSignIn && gate.handleBack);
+  useEffect(() => setInputs(gate, inputs));
+  useEffect(() => showEmailGate(gate), [gate]);
+  useHardwareBack(inputs.onBackToSignIn && (() => handleBack(gate)));
 
   const canUseSelfie = Boolean(inputs.onUseFaceFallback);
   const view = viewEmailVerification({ ...state, email: inputs.email, canUseSelfie });
@@ -85,7 +101,7 @@ function HelpView({ gate, state, view, inputs }: PartProps) {
       icon="mail-open-outline"
       title={reviewRequested ? 'Support review requested' : 'Need help with delivery?'}
       subtitle={reviewRequested ? "We'll update your account after review." : trouble}
-      footer={inputs.onBackToSignIn && <BackLink label="Back to sign in" onPress={gate.handleBack} />}
+      footer={inputs.onBackToSignIn && <BackLink label="Back to sign in" onPress={() => handleBack(gate)} />}
     >
       <DeliveryHelp
         title={reviewRequested ? 'Support review requested' : 'Choose another way to verify'}
@@ -93,8 +109,10 @@ function HelpView({ gate, state, view, inputs }: PartProps) {
         state={state}
         view={view}
       >
-        <MessageLine {...state.message} onOutdated={gate.forgetMessage} />
-        {reviewRequested && <AuthButton label="Back to email code" variant="secondary" onPress={gate.showCode} />}
+        <MessageLine {...state.message} onOutdated={() => forgetMessage(gate)} />
+        {reviewRequested && (
+          <AuthButton label="Back to email code" variant="secondary" onPress={() => showCode(gate)} />
+        )}
       </DeliveryHelp>
     </AuthFrame>
   );
@@ -118,20 +136,25 @@ function CodeView({ gate, state, view, inputs }: PartProps) {
       }
       footer={
         <View style={styles.footer}>
-          <TextLink lead="Wrong email?" label="Change email" disabled={changeEmail} onPress={gate.openChangeForm} />
-          {view.canUseSelfie && <TextLink label="Having problems receiving email?" onPress={gate.openSelfie} />}
+          <TextLink
+            lead="Wrong email?"
+            label="Change email"
+            disabled={changeEmail}
+            onPress={() => openChangeForm(gate)}
+          />
+          {view.canUseSelfie && <TextLink label="Having problems receiving email?" onPress={() => openSelfie(gate)} />}
           {inputs.onBackToSignIn &&
             (reviewRequested ? (
-              <BackLink label="Back to review" hint="Back to support review status" onPress={gate.handleBack} />
+              <BackLink label="Back to review" hint="Back to support review status" onPress={() => handleBack(gate)} />
             ) : (
-              <BackLink label="Back to sign in" onPress={gate.handleBack} />
+              <BackLink label="Back to sign in" onPress={() => handleBack(gate)} />
             ))}
           {view.canRequestReview && !reviewRequested && (
             <TextLink
               lead="Still can't get it?"
               label={reviewLabel(false, review)}
               disabled={review}
-              onPress={gate.handleSupportReview}
+              onPress={() => handleSupportReview(gate)}
             />
           )}
           {view.help === 'below' && (
@@ -150,19 +173,19 @@ function CodeView({ gate, state, view, inputs }: PartProps) {
       {!isTyping && (
         <Text style={[styles.hint, { color: colors.textMuted }]}>Need a fresh code? You can resend one below.</Text>
       )}
-      <CodeField value={state.code} onChange={gate.setCode} onSubmit={gate.handleVerify} />
-      <MessageLine {...state.message} onOutdated={gate.forgetMessage} />
+      <CodeField value={state.code} onChange={(text) => setCode(gate, text)} onSubmit={() => handleVerify(gate)} />
+      <MessageLine {...state.message} onOutdated={() => forgetMessage(gate)} />
       <AuthButton
         label="Verify"
         disabled={verify || state.code.length !== CODE_LENGTH}
         loading={verify}
-        onPress={gate.handleVerify}
+        onPress={() => handleVerify(gate)}
       />
       <TextLink
         lead="Didn't get the code?"
         label={resendLabel(state.cooldown, resend)}
         disabled={state.cooldown > 0 || resend}
-        onPress={gate.handleResend}
+        onPress={() => handleResend(gate)}
       />
     </AuthFrame>
   );

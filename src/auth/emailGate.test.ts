@@ -1,6 +1,21 @@
 import { makeSession, playService, reply, silence } from '../services/requests/scriptedService';
 import { clearSession, saveSession } from '../services/session/sessionStore';
-import { createEmailGate, type EmailGateInputs } from './emailGate';
+import {
+  closeChangeForm,
+  type EmailGateInputs,
+  handleBack,
+  handleChangeEmail,
+  handleResend,
+  handleSupportReview,
+  handleVerify,
+  openChangeForm,
+  openEmailGate,
+  openSelfie,
+  setCode,
+  setNewEmail,
+  showCode,
+  showEmailGate,
+} from './emailGate';
 import { viewEmailVerification } from './emailVerificationRules';
 
 const STATUS = '/auth/me/email-verification-status';
@@ -48,11 +63,11 @@ async function openGate(given: Partial<EmailGateInputs> = {}) {
     onBackToSignIn: () => heard.push('sign in'),
     ...given,
   };
-  const gate = createEmailGate(inputs);
-  const close = gate.show();
+  const gate = openEmailGate(inputs);
+  const close = showEmailGate(gate);
   closings.push(close);
   await pass();
-  const state = () => gate.store.getState();
+  const state = () => gate.state.getState();
   const view = () => viewEmailVerification({ ...state(), email: inputs.email, canUseSelfie: true });
   return { gate, close, heard, state, view };
 }
@@ -73,16 +88,16 @@ test.each([
 
 test('the shell hears the good news once, from whichever request brings it first, and never from a closed gate', async () => {
   const { gate, heard, state, close } = await openGate();
-  gate.setCode('48-29 13 77');
+  setCode(gate, '48-29 13 77');
   expect(state().code).toBe('482913');
   const late = (body: object, ms: number) => () =>
     new Promise<Response>((resolve) => setTimeout(() => resolve(reply(200, body)), ms));
   answers[VERIFY] = late({}, 300);
   answers[RESEND] = late({ status: 'already_verified' }, 200);
   answers[STATUS] = { account_verified: true, email_verified: true };
-  void gate.handleVerify();
-  void gate.handleVerify();
-  void gate.handleResend();
+  void handleVerify(gate);
+  void handleVerify(gate);
+  void handleResend(gate);
   await pass(20_000);
   expect([heard, state().cooldown, callsOf(VERIFY).length]).toEqual([['email'], 0, 1]);
   expect(JSON.parse(String(callsOf(VERIFY)[0]?.body))).toEqual({ email: 'chipo@mail.example', code: '482913' });
@@ -90,10 +105,10 @@ test('the shell hears the good news once, from whichever request brings it first
   close();
   answers[STATUS] = UNVERIFIED;
   const second = await openGate();
-  second.gate.setCode('111111');
-  void second.gate.handleVerify();
+  setCode(second.gate, '111111');
+  void handleVerify(second.gate);
   answers[RESEND] = late({ status: 'sent' }, 200);
-  void second.gate.handleResend();
+  void handleResend(second.gate);
   second.close();
   await pass(20_000);
   expect([second.heard, second.state().cooldown]).toEqual([[], 0]);
@@ -102,8 +117,8 @@ test('the shell hears the good news once, from whichever request brings it first
 test('a new code can be had once a minute, by the clock', async () => {
   const { gate, state } = await openGate();
   answers[RESEND] = { status: 'sent' };
-  gate.setCode('111');
-  await gate.handleResend();
+  setCode(gate, '111');
+  await handleResend(gate);
   expect(state()).toMatchObject({ code: '', cooldown: 60, message: { text: 'New code sent! Check your inbox.' } });
   expect(callsOf(STATUS)).toHaveLength(2);
   await pass(3_000);
@@ -112,11 +127,11 @@ test('a new code can be had once a minute, by the clock', async () => {
   jest.setSystemTime(Date.now() + 40_000);
   await pass(1_000);
   expect(state().cooldown).toBe(16);
-  await gate.handleResend();
+  await handleResend(gate);
   expect(callsOf(RESEND)).toHaveLength(1);
   await pass(16_000);
   answers[RESEND] = 503;
-  await gate.handleResend();
+  await handleResend(gate);
   expect(state()).toMatchObject({ resendFailed: true, cooldown: 0 });
   expect(state().message?.text).toBe('Unable to resend verification code right now.');
 });
@@ -148,7 +163,7 @@ test('undeliverable mail leads to the selfie check once for each trouble, also w
 test('a member who looked at the selfie check by choice is not sent there by the first bad news', async () => {
   answers[STATUS] = UNVERIFIED;
   const first = await openGate();
-  first.gate.openSelfie();
+  openSelfie(first.gate);
   first.close();
   answers[STATUS] = trouble(11);
   const second = await openGate();
@@ -165,11 +180,11 @@ test('word of the old address that comes after a change is dropped', async () =>
     answerLate = resolve;
   });
   await pass(15_000);
-  gate.openChangeForm();
+  openChangeForm(gate);
   expect(state().newEmail).toBe('Chipo@mail.example');
-  gate.setNewEmail(' New@Mail.example ');
+  setNewEmail(gate, ' New@Mail.example ');
   answers[CHANGE] = { email: 'new@mail.example' };
-  await gate.handleChangeEmail();
+  await handleChangeEmail(gate);
   expect([heard, state().newEmail, state().message?.text]).toEqual([
     ['now new@mail.example'],
     null,
@@ -185,48 +200,48 @@ test('word of the old address that comes after a change is dropped', async () =>
 
 test('a change that fails keeps its form; an unchanged address needs no request', async () => {
   const { gate, state } = await openGate({ onEmailChanged: () => Promise.reject(new Error('')) });
-  gate.openChangeForm();
+  openChangeForm(gate);
   answers[CHANGE] = 500;
   for (const [address, error] of [
     ['  ', 'Enter your email.'],
     ['a@b.example', 'Could not update email'],
   ] as const) {
-    gate.setNewEmail(address);
-    await gate.handleChangeEmail();
+    setNewEmail(gate, address);
+    await handleChangeEmail(gate);
     expect([state().message?.text, state().newEmail]).toEqual([error, address]);
   }
   answers[CHANGE] = { email: 'a@b.example' };
-  await gate.handleChangeEmail();
+  await handleChangeEmail(gate);
   expect([state().message?.text, state().newEmail]).toEqual(['Could not update your email.', 'a@b.example']);
-  gate.setNewEmail(' CHIPO@mail.example');
-  await gate.handleChangeEmail();
+  setNewEmail(gate, ' CHIPO@mail.example');
+  await handleChangeEmail(gate);
   expect([state().newEmail, callsOf(CHANGE).length]).toEqual([null, 2]);
 });
 
 test('the way back goes through what lies on top', async () => {
   answers['/auth/me/email-verification-review-request'] = { email_verification: { support_review: true } };
   const { gate, heard, view, state } = await openGate();
-  await gate.handleSupportReview();
+  await handleSupportReview(gate);
   expect([view().help, state().message?.text]).toEqual(['instead', view().helpText]);
-  gate.showCode();
+  showCode(gate);
   expect(view().help).toBe('below');
-  gate.openChangeForm();
-  gate.handleBack();
+  openChangeForm(gate);
+  handleBack(gate);
   expect(state().newEmail).toBeNull();
-  gate.handleBack();
+  handleBack(gate);
   expect([view().help, heard]).toEqual(['instead', []]);
-  gate.handleBack();
+  handleBack(gate);
   expect(heard).toEqual(['sign in']);
 });
 
 test('without any address the member is asked for one, and nothing is sent', async () => {
   answers[STATUS] = silence();
   const { gate, state } = await openGate({ email: ' ' });
-  gate.setCode('123456');
-  for (const ask of [gate.handleVerify, gate.handleResend]) {
-    await ask();
+  setCode(gate, '123456');
+  for (const ask of [handleVerify, handleResend]) {
+    await ask(gate);
     expect([state().newEmail, state().message?.text]).toEqual(['', expect.stringContaining("couldn't find the email")]);
-    gate.closeChangeForm();
+    closeChangeForm(gate);
   }
   expect(asked.map(({ path }) => path)).toEqual([STATUS]);
 });

@@ -1,4 +1,4 @@
-import { createStore } from 'zustand/vanilla';
+import { createStore, type StoreApi } from 'zustand/vanilla';
 import {
   changeUnverifiedEmail,
   checkAccountVerified,
@@ -79,201 +79,221 @@ let lastSwitchKey: string | null = null;
 const failure = (text: string) => ({ message: { text, tone: 'danger' } as const });
 const success = (text: string) => ({ message: { text, tone: 'success' } as const });
 
-export type EmailGate = ReturnType<typeof createEmailGate>;
-
 /** The gate of one showing of the screen. Whichever request brings the good news first, the shell hears it once. */
-export function createEmailGate(firstInputs: EmailGateInputs) {
-  const store = createStore<EmailGateState>(() => opened);
-  const { getState, setState } = store;
-  let inputs = firstInputs;
-  let isShown = false;
-  let isCompleted = false;
-  let isChecking = false;
-  /** Rises when the service takes a new address: answers about the one before no longer count. */
-  let addressCount = 0;
-  let cooldownTimer: ReturnType<typeof setInterval> | undefined;
-  let noticeTimer: ReturnType<typeof setTimeout> | undefined;
-
-  const view = (): EmailVerificationView =>
-    viewEmailVerification({ ...getState(), email: inputs.email, canUseSelfie: Boolean(inputs.onUseFaceFallback) });
-  const targetAddress = (): string => view().address.toLowerCase();
-
-  /** Gives a question for after a wait: has the screen gone meanwhile, or the address that the answer is about? */
-  function watchAddress(): () => boolean {
-    const askedFor = addressCount;
-    return () => askedFor !== addressCount || !isShown;
-  }
-
-  function complete(method: EmailVerificationMethod): void {
-    if (isCompleted) return;
-    isCompleted = true;
-    setState(success(VERIFIED_NOTICES[method]));
-    inputs.onVerified(method);
-  }
-
-  /** One request of a kind at a time; its failure is one line on the screen. */
-  async function run(request: Request, fallback: string, work: () => Promise<void>): Promise<void> {
-    const setRunning = (isRunning: boolean) =>
-      setState(({ running }) => ({ running: { ...running, [request]: isRunning } }));
-    setRunning(true);
-    setState({ message: null });
-    try {
-      await work();
-    } catch (error) {
-      if (!isAccountUnavailableError(error)) setState(failure(getErrorMessage(error) || fallback));
-    } finally {
-      setRunning(false);
-    }
-  }
-
-  async function checkStatus(): Promise<void> {
-    if (isChecking || isCompleted || !isShown || getState().running.changeEmail) return;
-    isChecking = true;
-    const isGone = watchAddress();
-    // Word of the old address would bring back the trouble that the member is leaving behind.
-    const isOutdated = () => isGone() || getState().running.changeEmail;
-    const status = await getEmailVerificationStatus().catch(() => null);
-    if (status && !isOutdated()) {
-      setState({ status });
-      const method = verifiedBy(status);
-      if (method) complete(method);
-      else switchToSelfie(status);
-    }
-    if (!status && (await checkAccountVerified().catch(() => false)) && !isOutdated()) complete('face');
-    isChecking = false;
-  }
-
-  function switchToSelfie(status: EmailVerificationStatus): void {
-    const key = selfieSwitchKey(status);
-    if (!inputs.onUseFaceFallback || key === null || key === lastSwitchKey) return;
-    const wasThere = lastSwitchKey === targetAddress();
-    lastSwitchKey = key;
-    if (!wasThere) inputs.onUseFaceFallback();
-  }
-
-  async function handleVerify(): Promise<void> {
-    const { code, running } = getState();
-    const email = targetAddress();
-    if (running.verify) return;
-    if (code.length !== CODE_LENGTH) return setState(failure('Please enter the 6-digit code from your email.'));
-    if (!email) return openChangeForm(NO_EMAIL);
-    const isGone = watchAddress();
-    await run('verify', 'Invalid or expired code. Please try again.', async () => {
-      await verifyEmail(email, code);
-      if (!isGone()) complete('email');
-    });
-  }
-
-  async function handleResend(): Promise<void> {
-    const email = targetAddress();
-    if (getState().cooldown > 0 || getState().running.resend) return;
-    if (!email) return openChangeForm(NO_EMAIL);
-    const isGone = watchAddress();
-    await run('resend', 'Failed to resend. Try again in a minute.', async () => {
-      const { status } = await resendVerification(email).catch((error: unknown) => {
-        setState({ resendFailed: true });
-        throw error;
-      });
-      if (isGone()) return;
-      if (status === 'already_verified') return complete('email');
-      const news = success('New code sent! Check your inbox.');
-      setState({ ...news, code: '', resendFailed: false, backToCode: false });
-      startCooldown();
-      noticeTimer = setTimeout(() => {
-        if (getState().message === news.message) setState({ message: null });
-      }, NOTICE_MS);
-    });
-    await checkStatus();
-  }
-
-  /** Counts by the clock: timers stand still while the member looks for the mail in another app. */
-  function startCooldown(): void {
-    const endsAt = Date.now() + RESEND_PAUSE_MS;
-    const tick = () => {
-      const left = endsAt - Date.now();
-      // More than there was: the clock has been set back.
-      const cooldown = left > RESEND_PAUSE_MS ? 0 : Math.max(0, Math.round(left / 1000));
-      if (cooldown === 0) clearInterval(cooldownTimer);
-      setState({ cooldown });
-    };
-    clearInterval(cooldownTimer);
-    cooldownTimer = setInterval(tick, 1000);
-    tick();
-  }
-
-  async function handleChangeEmail(): Promise<void> {
-    const { newEmail, running } = getState();
-    const email = (newEmail ?? '').trim().toLowerCase();
-    if (running.changeEmail) return;
-    if (!email) return setState(failure('Enter your email.'));
-    if (email === targetAddress()) return closeChangeForm();
-    const scope = getCurrentAuthSessionScope();
-    await run('changeEmail', 'Could not update your email.', async () => {
-      const changed = await changeUnverifiedEmail(email);
-      addressCount += 1;
-      // Told also when the screen has gone, for the phone must know the account's address, but never to the next account.
-      if (scope && !isAuthSessionScopeCurrent(scope)) return;
-      await inputs.onEmailChanged(changed.email);
-      const news = success('Verification code sent to your updated email.');
-      setState({ ...news, status: null, resendFailed: false, backToCode: false, code: '', newEmail: null });
-    });
-  }
-
-  const openChangeForm = (problem = ''): void =>
-    setState({ message: null, ...(problem && failure(problem)), newEmail: view().address });
-  const closeChangeForm = (): void => setState({ newEmail: null, message: null });
-
-  async function handleSupportReview(): Promise<void> {
-    if (getState().running.review) return;
-    const isGone = watchAddress();
-    await run('review', 'Unable to request Support review right now.', async () => {
-      const { email_verification: status, message } = await requestEmailVerificationSupportReview();
-      if (isGone()) return;
-      setState({ ...success(message || IN_REVIEW), ...(status && { status }), backToCode: false });
-    });
-  }
-
-  function handleBack(): void {
-    const { newEmail, backToCode } = getState();
-    if (newEmail !== null) closeChangeForm();
-    else if (backToCode && view().reviewRequested) setState({ backToCode: false, message: null });
-    else inputs.onBackToSignIn?.();
-  }
-
-  /** Watches for a verification that happens elsewhere, until the returned function is called. */
-  function show(): () => void {
-    isShown = true;
-    void checkStatus();
-    const checks = setInterval(() => void checkStatus(), CHECK_EVERY_MS);
-    return () => {
-      isShown = false;
-      clearInterval(checks);
-      clearInterval(cooldownTimer);
-      clearTimeout(noticeTimer);
-    };
-  }
-
-  return {
-    store,
-    show,
-    setInputs: (next: EmailGateInputs): void => {
-      inputs = next;
-    },
-    setCode: (text: string): void => setState({ code: toCode(text) }),
-    setNewEmail: (newEmail: string): void => setState({ newEmail }),
-    showCode: (): void => setState({ backToCode: true, message: null }),
-    forgetMessage: (): void => setState({ message: null }),
-    /** The member chose it, so that trouble with this address need not send them there again. */
-    openSelfie: (): void => {
-      lastSwitchKey = targetAddress();
-      inputs.onUseFaceFallback?.();
-    },
-    openChangeForm: (): void => openChangeForm(),
-    closeChangeForm,
-    handleVerify,
-    handleResend,
-    handleChangeEmail,
-    handleSupportReview,
-    handleBack,
+export interface EmailGate {
+  state: StoreApi<EmailGateState>;
+  memory: {
+    inputs: EmailGateInputs;
+    isShown: boolean;
+    isCompleted: boolean;
+    isChecking: boolean;
+    /** Rises when the service takes a new address: answers about the one before no longer count. */
+    addressCount: number;
+    cooldownTimer: ReturnType<typeof setInterval> | undefined;
+    noticeTimer: ReturnType<typeof setTimeout> | undefined;
   };
+}
+
+export const openEmailGate = (inputs: EmailGateInputs): EmailGate => ({
+  state: createStore<EmailGateState>(() => opened),
+  memory: {
+    inputs,
+    isShown: false,
+    isCompleted: false,
+    isChecking: false,
+    addressCount: 0,
+    cooldownTimer: undefined,
+    noticeTimer: undefined,
+  },
+});
+
+/** Whatever the shell gives from now on holds. */
+export function setInputs({ memory }: EmailGate, inputs: EmailGateInputs): void {
+  memory.inputs = inputs;
+}
+
+export const setCode = ({ state }: EmailGate, text: string): void => state.setState({ code: toCode(text) });
+export const setNewEmail = ({ state }: EmailGate, newEmail: string): void => state.setState({ newEmail });
+export const showCode = ({ state }: EmailGate): void => state.setState({ backToCode: true, message: null });
+export const forgetMessage = ({ state }: EmailGate): void => state.setState({ message: null });
+
+const view = ({ state, memory: { inputs } }: EmailGate): EmailVerificationView =>
+  viewEmailVerification({
+    ...state.getState(),
+    email: inputs.email,
+    canUseSelfie: Boolean(inputs.onUseFaceFallback),
+  });
+
+const targetAddress = (gate: EmailGate): string => view(gate).address.toLowerCase();
+
+/** Gives a question for after a wait: has the screen gone meanwhile, or the address that the answer is about? */
+function watchAddress(gate: EmailGate): () => boolean {
+  const { memory } = gate;
+  const askedFor = memory.addressCount;
+  return () => askedFor !== memory.addressCount || !memory.isShown;
+}
+
+function complete(gate: EmailGate, method: EmailVerificationMethod): void {
+  const { state, memory } = gate;
+  if (memory.isCompleted) return;
+  memory.isCompleted = true;
+  state.setState(success(VERIFIED_NOTICES[method]));
+  memory.inputs.onVerified(method);
+}
+
+/** One request of a kind at a time; its failure is one line on the screen. */
+async function run(gate: EmailGate, request: Request, fallback: string, work: () => Promise<void>): Promise<void> {
+  const { state } = gate;
+  const setRunning = (isRunning: boolean) =>
+    state.setState(({ running }) => ({ running: { ...running, [request]: isRunning } }));
+  setRunning(true);
+  state.setState({ message: null });
+  try {
+    await work();
+  } catch (error) {
+    if (!isAccountUnavailableError(error)) state.setState(failure(getErrorMessage(error) || fallback));
+  } finally {
+    setRunning(false);
+  }
+}
+
+async function checkStatus(gate: EmailGate): Promise<void> {
+  const { state, memory } = gate;
+  if (memory.isChecking || memory.isCompleted || !memory.isShown || state.getState().running.changeEmail) return;
+  memory.isChecking = true;
+  const isGone = watchAddress(gate);
+  // Word of the old address would bring back the trouble that the member is leaving behind.
+  const isOutdated = () => isGone() || state.getState().running.changeEmail;
+  const status = await getEmailVerificationStatus().catch(() => null);
+  if (status && !isOutdated()) {
+    state.setState({ status });
+    const method = verifiedBy(status);
+    if (method) complete(gate, method);
+    else switchToSelfie(gate, status);
+  }
+  if (!status && (await checkAccountVerified().catch(() => false)) && !isOutdated()) complete(gate, 'face');
+  memory.isChecking = false;
+}
+
+function switchToSelfie(gate: EmailGate, status: EmailVerificationStatus): void {
+  const key = selfieSwitchKey(status);
+  if (!gate.memory.inputs.onUseFaceFallback || key === null || key === lastSwitchKey) return;
+  const wasThere = lastSwitchKey === targetAddress(gate);
+  lastSwitchKey = key;
+  if (!wasThere) gate.memory.inputs.onUseFaceFallback();
+}
+
+export async function handleVerify(gate: EmailGate): Promise<void> {
+  const { state } = gate;
+  const { code, running } = state.getState();
+  const email = targetAddress(gate);
+  if (running.verify) return;
+  if (code.length !== CODE_LENGTH) return state.setState(failure('Please enter the 6-digit code from your email.'));
+  if (!email) return openChangeForm(gate, NO_EMAIL);
+  const isGone = watchAddress(gate);
+  await run(gate, 'verify', 'Invalid or expired code. Please try again.', async () => {
+    await verifyEmail(email, code);
+    if (!isGone()) complete(gate, 'email');
+  });
+}
+
+export async function handleResend(gate: EmailGate): Promise<void> {
+  const { state, memory } = gate;
+  const email = targetAddress(gate);
+  if (state.getState().cooldown > 0 || state.getState().running.resend) return;
+  if (!email) return openChangeForm(gate, NO_EMAIL);
+  const isGone = watchAddress(gate);
+  await run(gate, 'resend', 'Failed to resend. Try again in a minute.', async () => {
+    const { status } = await resendVerification(email).catch((error: unknown) => {
+      state.setState({ resendFailed: true });
+      throw error;
+    });
+    if (isGone()) return;
+    if (status === 'already_verified') return complete(gate, 'email');
+    const news = success('New code sent! Check your inbox.');
+    state.setState({ ...news, code: '', resendFailed: false, backToCode: false });
+    startCooldown(gate);
+    memory.noticeTimer = setTimeout(() => {
+      if (state.getState().message === news.message) state.setState({ message: null });
+    }, NOTICE_MS);
+  });
+  await checkStatus(gate);
+}
+
+/** Counts by the clock: timers stand still while the member looks for the mail in another app. */
+function startCooldown(gate: EmailGate): void {
+  const { state, memory } = gate;
+  const endsAt = Date.now() + RESEND_PAUSE_MS;
+  const tick = () => {
+    const left = endsAt - Date.now();
+    // More than there was: the clock has been set back.
+    const cooldown = left > RESEND_PAUSE_MS ? 0 : Math.max(0, Math.round(left / 1000));
+    if (cooldown === 0) clearInterval(memory.cooldownTimer);
+    state.setState({ cooldown });
+  };
+  clearInterval(memory.cooldownTimer);
+  memory.cooldownTimer = setInterval(tick, 1000);
+  tick();
+}
+
+export async function handleChangeEmail(gate: EmailGate): Promise<void> {
+  const { state, memory } = gate;
+  const { newEmail, running } = state.getState();
+  const email = (newEmail ?? '').trim().toLowerCase();
+  if (running.changeEmail) return;
+  if (!email) return state.setState(failure('Enter your email.'));
+  if (email === targetAddress(gate)) return closeChangeForm(gate);
+  const scope = getCurrentAuthSessionScope();
+  await run(gate, 'changeEmail', 'Could not update your email.', async () => {
+    const changed = await changeUnverifiedEmail(email);
+    memory.addressCount += 1;
+    // Told also when the screen has gone, for the phone must know the account's address, but never to the next account.
+    if (scope && !isAuthSessionScopeCurrent(scope)) return;
+    await memory.inputs.onEmailChanged(changed.email);
+    const news = success('Verification code sent to your updated email.');
+    state.setState({ ...news, status: null, resendFailed: false, backToCode: false, code: '', newEmail: null });
+  });
+}
+
+export const openChangeForm = (gate: EmailGate, problem = ''): void =>
+  gate.state.setState({ message: null, ...(problem && failure(problem)), newEmail: view(gate).address });
+
+export const closeChangeForm = (gate: EmailGate): void => gate.state.setState({ newEmail: null, message: null });
+
+export async function handleSupportReview(gate: EmailGate): Promise<void> {
+  if (gate.state.getState().running.review) return;
+  const isGone = watchAddress(gate);
+  await run(gate, 'review', 'Unable to request Support review right now.', async () => {
+    const { email_verification: status, message } = await requestEmailVerificationSupportReview();
+    if (isGone()) return;
+    gate.state.setState({ ...success(message || IN_REVIEW), ...(status && { status }), backToCode: false });
+  });
+}
+
+export function handleBack(gate: EmailGate): void {
+  const { state, memory } = gate;
+  const { newEmail, backToCode } = state.getState();
+  if (newEmail !== null) closeChangeForm(gate);
+  else if (backToCode && view(gate).reviewRequested) state.setState({ backToCode: false, message: null });
+  else memory.inputs.onBackToSignIn?.();
+}
+
+/** Watches for a verification that happens elsewhere, until the returned function is called. */
+export function showEmailGate(gate: EmailGate): () => void {
+  const { memory } = gate;
+  memory.isShown = true;
+  void checkStatus(gate);
+  const checks = setInterval(() => void checkStatus(gate), CHECK_EVERY_MS);
+  return () => {
+    memory.isShown = false;
+    clearInterval(checks);
+    clearInterval(memory.cooldownTimer);
+    clearTimeout(memory.noticeTimer);
+  };
+}
+
+/** The member chose it, so that trouble with this address need not send them there again. */
+export function openSelfie(gate: EmailGate): void {
+  lastSwitchKey = targetAddress(gate);
+  gate.memory.inputs.onUseFaceFallback?.();
 }
