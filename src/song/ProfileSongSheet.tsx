@@ -13,7 +13,14 @@ import { SongMark } from './SongMark';
 import { SongPickView } from './SongPickView';
 import { useSongPlayer } from './SongPlayerProvider';
 import type { MySong, SongUpload } from './songRecords';
-import { openSongSheet, type SongSheet, type SongSheetView } from './songSheet';
+import {
+  chooseFile,
+  closeSongSheet,
+  endSongSheet,
+  openSongSheet,
+  type SongSheet,
+  type SongSheetState,
+} from './songSheet';
 
 interface ProfileSongSheetProps {
   visible: boolean;
@@ -47,14 +54,19 @@ export function ProfileSongSheet({
       onClose,
     });
     setSheet(opened);
-    return opened.end;
+    return () => endSongSheet(opened);
   });
   useEffect(() => {
     if (visible) return open();
   }, [visible]);
 
   return (
-    <Modal visible={visible} animationType="slide" statusBarTranslucent onRequestClose={sheet?.close}>
+    <Modal
+      visible={visible}
+      animationType="slide"
+      statusBarTranslucent
+      onRequestClose={() => sheet && closeSongSheet(sheet)}
+    >
       {sheet && <Body sheet={sheet} blockedMessage={blockedMessage} isRepick={repickUploadId !== null} />}
     </Modal>
   );
@@ -69,10 +81,10 @@ interface BodyProps {
 function Body({ sheet, blockedMessage, isRepick }: BodyProps) {
   const { colors } = useAppTheme();
   const insets = useSafeAreaInsets();
-  const view = useStore(sheet.view);
+  const view = useStore(sheet.state);
   return (
     <GestureHandlerRootView style={[styles.screen, { backgroundColor: colors.background, paddingTop: insets.top }]}>
-      <ScreenHeader title="Your song" icon="close" onBack={sheet.close} />
+      <ScreenHeader title="Your song" icon="close" onBack={() => closeSongSheet(sheet)} />
       <ScrollView
         contentContainerStyle={[styles.content, { paddingBottom: Math.max(insets.bottom, space.lg) + space.sm }]}
       >
@@ -88,7 +100,7 @@ function Body({ sheet, blockedMessage, isRepick }: BodyProps) {
 
 interface StageProps {
   sheet: SongSheet;
-  view: Exclude<SongSheetView, { phase: 'pick' }>;
+  view: Exclude<SongSheetState, { phase: 'pick' }>;
   blockedMessage: string | null;
 }
 
@@ -99,7 +111,7 @@ const RULES =
 /** What the sheet shows before there is a song to pick a minute of. */
 function Stage({ sheet, view, blockedMessage }: StageProps) {
   const { colors } = useAppTheme();
-  if (view.phase === 'uploading') return <Uploading view={view} onCancel={sheet.close} />;
+  if (view.phase === 'uploading') return <Uploading view={view} onCancel={() => closeSongSheet(sheet)} />;
   const failed = view.phase === 'error';
   const isBlocked = !failed && blockedMessage !== null;
   return (
@@ -117,7 +129,7 @@ function Stage({ sheet, view, blockedMessage }: StageProps) {
         {isBlocked ? (
           <Text style={[styles.text, { color: colors.danger }]}>{blockedMessage}</Text>
         ) : (
-          <Button label="Choose a song" icon="folder-open-outline" onPress={() => void sheet.chooseFile()} />
+          <Button label="Choose a song" icon="folder-open-outline" onPress={() => void chooseFile(sheet)} />
         )}
         <Text style={[styles.print, { color: colors.textMuted }]}>{RULES}</Text>
       </View>
@@ -126,7 +138,7 @@ function Stage({ sheet, view, blockedMessage }: StageProps) {
 }
 
 interface UploadingProps {
-  view: Extract<SongSheetView, { phase: 'uploading' }>;
+  view: Extract<SongSheetState, { phase: 'uploading' }>;
   onCancel: () => void;
 }
 

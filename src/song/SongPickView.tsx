@@ -9,11 +9,19 @@ import { radius, space, type } from '../ui/tokens';
 import { SongPartPicker } from './SongPartPicker';
 import type { SongPreview } from './songPreview';
 import { SONG_CLIP_MS } from './songRecords';
-import { clipLengthMs, type SongSheet, type SongSheetView } from './songSheet';
+import {
+  chooseFile,
+  chooseStart,
+  clipLengthMs,
+  type SongSheet,
+  type SongSheetState,
+  saveSong,
+  togglePreview,
+} from './songSheet';
 
 interface SongPickViewProps {
   sheet: SongSheet;
-  view: Extract<SongSheetView, { phase: 'pick' }>;
+  view: Extract<SongSheetState, { phase: 'pick' }>;
   isRepick: boolean;
 }
 
@@ -36,7 +44,7 @@ export function SongPickView({ sheet, view, isRepick }: SongPickViewProps) {
       <View style={[styles.card, { backgroundColor: colors.surface, borderColor: colors.border }]}>
         <Picker sheet={sheet} view={view} />
         {previewAddress !== null && songPlaybackAvailable && (
-          <PreviewRow preview={sheet.preview} onPress={sheet.togglePreview} />
+          <PreviewRow preview={sheet.preview} onPress={() => togglePreview(sheet)} />
         )}
       </View>
       {error && (
@@ -45,8 +53,8 @@ export function SongPickView({ sheet, view, isRepick }: SongPickViewProps) {
         </Text>
       )}
       <View style={styles.actions}>
-        <Button label="Use this minute" loading={saving} onPress={() => void sheet.save()} />
-        <Button label="Choose another song" variant="ghost" disabled={saving} onPress={() => void sheet.chooseFile()} />
+        <Button label="Use this minute" loading={saving} onPress={() => void saveSong(sheet)} />
+        <Button label="Choose another song" variant="ghost" disabled={saving} onPress={() => void chooseFile(sheet)} />
         <Text style={[type.caption, styles.print, { color: colors.textMuted }]}>
           Your song plays on your profile once it has been checked.
         </Text>
@@ -66,7 +74,7 @@ function Picker({ sheet, view: { upload, startMs } }: Pick<SongPickViewProps, 's
       durationMs={upload.duration_ms}
       clipMs={clipLengthMs(upload)}
       startMs={startMs}
-      onChange={sheet.chooseStart}
+      onChange={(startMs) => chooseStart(sheet, startMs)}
       playheadMs={playheadMs}
       onDragStart={sheet.preview.stop}
     />

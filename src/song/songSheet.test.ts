@@ -3,7 +3,7 @@ import { files } from '../device/files';
 import { ApiError } from '../services/requests/apiErrors';
 import { cancelSongUpload, getMySong, getSongUpload, saveMySong } from './songClient';
 import type { MySong, SongUpload } from './songRecords';
-import { openSongSheet } from './songSheet';
+import { chooseFile, closeSongSheet, endSongSheet, openSongSheet, saveSong, togglePreview } from './songSheet';
 import { uploadSongFile } from './songUpload';
 
 jest.mock('../device/documentPicker');
@@ -55,7 +55,7 @@ async function openWith(id: number) {
   const opened = open();
   picks('first.mp3');
   jest.mocked(uploadSongFile).mockResolvedValueOnce(upload(id));
-  await opened.sheet.chooseFile();
+  await chooseFile(opened.sheet);
   return opened;
 }
 
@@ -67,21 +67,21 @@ beforeEach(() => {
 
 test('another song takes the place of the first only when it is one', async () => {
   const { sheet } = await openWith(1);
-  expect(sheet.view.getState()).toMatchObject({ phase: 'pick', startMs: 30_000 });
+  expect(sheet.state.getState()).toMatchObject({ phase: 'pick', startMs: 30_000 });
   jest.mocked(pickDocument).mockResolvedValueOnce(null);
-  await sheet.chooseFile();
-  expect(sheet.view.getState()).toMatchObject({ phase: 'pick' });
+  await chooseFile(sheet);
+  expect(sheet.state.getState()).toMatchObject({ phase: 'pick' });
   picks('film.mp4', 'video/mp4');
-  await sheet.chooseFile();
-  expect(sheet.view.getState()).toEqual({ phase: 'error', message: 'Use an MP3, M4A, WAV or OGG file.' });
+  await chooseFile(sheet);
+  expect(sheet.state.getState()).toEqual({ phase: 'error', message: 'Use an MP3, M4A, WAV or OGG file.' });
   expect(deletedUploads()).toEqual([]);
 
   picks('second.mp3');
   jest.mocked(uploadSongFile).mockResolvedValueOnce(upload(2));
-  await sheet.chooseFile();
+  await chooseFile(sheet);
   expect(deletedUploads()).toEqual([1]);
   expect(deletedFiles).toHaveBeenLastCalledWith('file:///cache/first.mp3');
-  sheet.close();
+  closeSongSheet(sheet);
   expect(deletedUploads()).toEqual([1, 2]);
   expect(deletedFiles).toHaveBeenLastCalledWith('file:///cache/second.mp3');
 });
@@ -90,11 +90,11 @@ test('an upload of a saved song is never deleted, nor is what replaces it in tha
   jest.mocked(getSongUpload).mockResolvedValue(upload(1));
   const { sheet } = open({ uploadId: 1, startMs: 5000 });
   await settle();
-  expect(sheet.view.getState()).toMatchObject({ phase: 'pick', startMs: 5000 });
+  expect(sheet.state.getState()).toMatchObject({ phase: 'pick', startMs: 5000 });
   picks('second.mp3');
   jest.mocked(uploadSongFile).mockResolvedValueOnce(upload(2));
-  await sheet.chooseFile();
-  sheet.close();
+  await chooseFile(sheet);
+  closeSongSheet(sheet);
   expect(deletedUploads()).toEqual([]);
 });
 
@@ -103,18 +103,18 @@ test('a sheet closed during its upload stops it, and a new one knows nothing of 
   const { reply, give } = later<SongUpload>();
   picks('first.mp3');
   jest.mocked(uploadSongFile).mockReturnValueOnce(reply);
-  const choosing = old.sheet.chooseFile();
+  const choosing = chooseFile(old.sheet);
   await settle();
   const watcher = jest.mocked(uploadSongFile).mock.lastCall?.[1];
   expect(watcher?.isCancelled?.()).toBe(false);
-  old.sheet.close();
+  closeSongSheet(old.sheet);
   expect(watcher?.isCancelled?.()).toBe(true);
   const next = open();
   give(upload(1));
   await choosing;
   expect(deletedUploads()).toEqual([1]);
-  expect(next.sheet.view.getState()).toEqual({ phase: 'choose' });
-  next.sheet.end();
+  expect(next.sheet.state.getState()).toEqual({ phase: 'choose' });
+  endSongSheet(next.sheet);
 });
 
 test('a file that is still being copied when the sheet closes is neither sent nor kept', async () => {
@@ -126,10 +126,10 @@ test('a file that is still being copied when the sheet closes is neither sent no
     size: null,
     copy: () => copy.reply,
   });
-  const choosing = sheet.chooseFile();
+  const choosing = chooseFile(sheet);
   await settle();
-  expect(sheet.view.getState()).toMatchObject({ phase: 'uploading', fileName: 'far.mp3' });
-  sheet.close();
+  expect(sheet.state.getState()).toMatchObject({ phase: 'uploading', fileName: 'far.mp3' });
+  closeSongSheet(sheet);
   copy.give('file:///cache/far.mp3');
   await choosing;
   expect(uploadSongFile).not.toHaveBeenCalled();
@@ -140,8 +140,8 @@ test('a save that ends after the sheet was closed is told, and closes nothing', 
   const { sheet, onSaved, onClose } = await openWith(1);
   const { reply, give } = later<MySong>();
   jest.mocked(saveMySong).mockReturnValueOnce(reply);
-  const saving = sheet.save();
-  sheet.close();
+  const saving = saveSong(sheet);
+  closeSongSheet(sheet);
   expect(onClose).toHaveBeenCalledTimes(1);
   give(SAVED);
   await saving;
@@ -159,13 +159,13 @@ test.each([
     const { sheet } = await openWith(1);
     const { reply, fail } = later<MySong>();
     jest.mocked(saveMySong).mockReturnValueOnce(reply);
-    const saving = sheet.save();
-    if (closesFirst) sheet.close();
+    const saving = saveSong(sheet);
+    if (closesFirst) closeSongSheet(sheet);
     fail(error);
     await saving;
     if (!closesFirst) {
-      expect(sheet.view.getState()).toMatchObject({ phase: 'pick', saving: false, error: error.message });
-      sheet.close();
+      expect(sheet.state.getState()).toMatchObject({ phase: 'pick', saving: false, error: error.message });
+      closeSongSheet(sheet);
     }
     expect(deletedUploads()).toEqual(deletes);
   }
@@ -180,7 +180,7 @@ test.each([
   const state = { ...SAVED, pending_song: { upload_id: uploadId, start_ms: startMs, status: 'processing' } } as MySong;
   jest.mocked(saveMySong).mockRejectedValueOnce(new Error('No connection'));
   jest.mocked(getMySong).mockResolvedValueOnce(state);
-  await sheet.save();
+  await saveSong(sheet);
   expect(onSaved.mock.calls).toEqual(isSaved ? [[state]] : []);
   expect(onClose).toHaveBeenCalledTimes(isSaved ? 1 : 0);
 });
@@ -190,7 +190,7 @@ test('a preview that cannot be loaded does not start', async () => {
   const play = jest.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue();
   jest.spyOn(HTMLMediaElement.prototype, 'pause').mockReturnValue();
   jest.spyOn(HTMLMediaElement.prototype, 'load').mockReturnValue();
-  sheet.togglePreview();
+  togglePreview(sheet);
   await settle();
   const sound = play.mock.contexts[0] as HTMLMediaElement;
   expect(sheet.preview.state.getState().playing).toBe(true);

@@ -13,7 +13,7 @@ import { createSongPreview, type SongPreview } from './songPreview';
 import { type MySong, SONG_CLIP_MS, SONG_FILE_TYPES, type SongUpload, songMimeType } from './songRecords';
 import { requireSongSize, SONG_UPLOAD_CANCELLED, type SongUploadProgress, uploadSongFile } from './songUpload';
 
-export type SongSheetView =
+export type SongSheetState =
   | { phase: 'choose' }
   | { phase: 'uploading'; fileName: string | null; progress: SongUploadProgress }
   | {
@@ -36,17 +36,21 @@ interface SongSheetOptions {
 }
 
 /** One opening of the sheet. */
-export interface SongSheet {
-  view: StoreApi<SongSheetView>;
+export interface SongSheet extends SongSheetOptions {
+  state: StoreApi<SongSheetState>;
   preview: SongPreview;
-  chooseFile(): Promise<void>;
-  chooseStart(startMs: number): void;
-  togglePreview(): void;
-  save(): Promise<void>;
-  /** The member closes the sheet. */
-  close(): void;
-  /** The sheet has gone, on whatever way: what still runs for it is dropped. */
-  end(): void;
+  memory: {
+    /** Raised by whatever overtakes work that still runs. */
+    generation: number;
+    isEnded: boolean;
+    /** What the service holds for this sheet alone. */
+    ownUpload: SongUpload | null;
+    /** The phone's copy of the picked file. */
+    localFile: string | null;
+    isSaving: boolean;
+    isPicking: boolean;
+    unfollow: () => void;
+  };
 }
 
 /** The part that plays: a shorter song plays whole. */
@@ -69,205 +73,214 @@ const isSaved = ({ upload, startMs }: ChosenMinute, { song, pending_song }: MySo
 /** What became of an earlier try with the same minute. */
 const UNSAVED: readonly string[] = ['rejected', 'failed'];
 
-export function openSongSheet({ repick, onSaved, onClose }: SongSheetOptions): SongSheet {
-  const view = createStore<SongSheetView>(() => ({ phase: 'choose' }));
+export function openSongSheet(options: SongSheetOptions): SongSheet {
   const preview = createSongPreview();
-  const show = (next: SongSheetView) => view.setState(next, true);
-  /** Raised by whatever overtakes work that still runs. */
-  let generation = 0;
-  let isEnded = false;
-  /** What the service holds for this sheet alone. */
-  let ownUpload: SongUpload | null = null;
-  /** The phone's copy of the picked file. */
-  let localFile: string | null = null;
-  let isSaving = false;
-  let isPicking = false;
-  // The system would go on by itself with a player that it has silenced.
-  const unfollow = subscribeToAppState(preview.release);
-
-  const fail = (error: unknown) => show({ phase: 'error', message: getErrorMessage(error) });
-
-  function forgetFile(): void {
-    preview.release();
-    if (localFile) deleteCopy(localFile);
-    localFile = null;
-  }
-
-  function giveUpUpload(): void {
-    if (ownUpload) void cancelSongUpload(ownUpload.upload_id);
-    ownUpload = null;
-  }
-
-  const pickFrom = (upload: SongUpload, startMs: number) =>
-    show({
-      phase: 'pick',
-      upload,
-      startMs,
-      previewAddress: localFile ?? upload.preview_url,
-      saving: false,
-      error: null,
-    });
-
-  async function reopen({ uploadId, startMs }: NonNullable<SongSheetOptions['repick']>): Promise<void> {
-    const own = generation;
-    show({ phase: 'uploading', fileName: null, progress: { phase: 'reading', fraction: 0.5 } });
-    try {
-      const upload = await getSongUpload(uploadId);
-      if (own !== generation) return;
-      if (upload.status !== 'ready') throw new Error(upload.error_message || 'Please choose your song file again.');
-      pickFrom(upload, startMs ?? upload.suggested_start_ms);
-    } catch (error) {
-      if (own === generation) fail(error);
-    }
-  }
-
-  async function chooseFile(): Promise<void> {
-    // The system refuses a second dialog while the first one opens.
-    if (isPicking) return;
-    haptic.soft();
-    const own = generation;
-    isPicking = true;
-    let file: PickedDocument | null;
-    try {
-      file = await pickDocument(SONG_FILE_TYPES);
-    } catch {
-      if (own === generation) fail(CANNOT_OPEN);
-      return;
-    } finally {
-      isPicking = false;
-    }
-    if (!file || own !== generation) return;
-    const mimeType = songMimeType(file.mimeType, file.name);
-    if (!mimeType) {
-      preview.stop();
-      fail('Use an MP3, M4A, WAV or OGG file.');
-      return;
-    }
-    giveUpUpload();
-    forgetFile();
-    await upload(file, mimeType);
-  }
-
-  async function upload(file: PickedDocument, mimeType: string): Promise<void> {
-    generation += 1;
-    const own = generation;
-    const fileName = file.name || 'Your song';
-    const showProgress = (progress: SongUploadProgress) => {
-      if (own === generation) show({ phase: 'uploading', fileName, progress });
-    };
-    showProgress({ phase: 'uploading', fraction: 0 });
-    try {
-      requireSongSize(file.size);
-      const uri = await file.copy().catch(() => {
-        throw new Error(CANNOT_OPEN);
-      });
-      if (own !== generation) {
-        deleteCopy(uri);
-        return;
-      }
-      localFile = uri;
-      const { name, size } = file;
-      const ready = await uploadSongFile(
-        { uri, mimeType, name, size },
-        { onProgress: showProgress, isCancelled: () => own !== generation },
-      );
-      if (own !== generation) {
-        void cancelSongUpload(ready.upload_id);
-        return;
-      }
-      if (!repick) ownUpload = ready;
-      pickFrom(ready, ready.suggested_start_ms);
-      haptic.success();
-    } catch (error) {
-      if (own !== generation) return;
-      const message = getErrorMessage(error);
-      fail(message === SONG_UPLOAD_CANCELLED ? "Your song didn't upload. Please try again." : message);
-    }
-  }
-
-  function changePick(change: Partial<Extract<SongSheetView, { phase: 'pick' }>>): void {
-    const shown = view.getState();
-    if (shown.phase === 'pick') show({ ...shown, ...change });
-  }
-
-  async function saved({ upload, startMs }: ChosenMinute): Promise<MySong> {
-    try {
-      return await saveMySong(upload.upload_id, startMs);
-    } catch (error) {
-      const state = isRefusal(error) ? null : await askAfterLostAnswer();
-      if (state && isSaved({ upload, startMs }, state)) return state;
-      throw error;
-    }
-  }
-
-  async function save(): Promise<void> {
-    const shown = view.getState();
-    if (shown.phase !== 'pick' || isSaving) return;
-    const own = generation;
-    const follow = forSameMember();
-    preview.stop();
-    isSaving = true;
-    changePick({ saving: true, error: null });
-    try {
-      const song = await saved(shown);
-      // The song is saved even when the sheet has gone meanwhile.
-      ownUpload = null;
-      follow(() => onSaved(song));
-      if (own !== generation) return;
-      haptic.success();
-      onClose();
-    } catch (error) {
-      const isRefused = error instanceof ApiError && error.status !== undefined;
-      // Without an answer the song may be saved, and it lives on its upload.
-      if (!isRefused) ownUpload = null;
-      if (own === generation) changePick({ saving: false, error: getErrorMessage(error) });
-      else giveUpUpload();
-    } finally {
-      isSaving = false;
-    }
-  }
-
-  function end(): void {
-    if (isEnded) return;
-    isEnded = true;
-    generation += 1;
-    unfollow();
-    // A save that still runs may need it.
-    if (!isSaving) giveUpUpload();
-    forgetFile();
-  }
-
-  if (repick) void reopen(repick);
-  return {
-    view,
+  const sheet: SongSheet = {
+    ...options,
+    state: createStore<SongSheetState>(() => ({ phase: 'choose' })),
     preview,
-    chooseFile,
-    chooseStart(startMs) {
-      preview.stop();
-      changePick({ startMs });
+    memory: {
+      generation: 0,
+      isEnded: false,
+      ownUpload: null,
+      localFile: null,
+      isSaving: false,
+      isPicking: false,
+      // The system would go on by itself with a player that it has silenced.
+      unfollow: subscribeToAppState(preview.release),
     },
-    togglePreview() {
-      const shown = view.getState();
-      if (shown.phase !== 'pick') return;
-      if (preview.state.getState().playing) {
-        preview.stop();
-        return;
-      }
-      if (!shown.previewAddress) return;
-      haptic.soft();
-      void preview.play({
-        address: shown.previewAddress,
-        startMs: shown.startMs,
-        lengthMs: clipLengthMs(shown.upload),
-      });
-    },
-    save,
-    close() {
-      end();
-      onClose();
-    },
-    end,
   };
+  if (options.repick) void reopen(sheet, options.repick);
+  return sheet;
+}
+
+const show = ({ state }: SongSheet, next: SongSheetState): void => state.setState(next, true);
+
+const fail = (sheet: SongSheet, error: unknown) => show(sheet, { phase: 'error', message: getErrorMessage(error) });
+
+function forgetFile(sheet: SongSheet): void {
+  const { memory } = sheet;
+  sheet.preview.release();
+  if (memory.localFile) deleteCopy(memory.localFile);
+  memory.localFile = null;
+}
+
+function giveUpUpload(sheet: SongSheet): void {
+  const { memory } = sheet;
+  if (memory.ownUpload) void cancelSongUpload(memory.ownUpload.upload_id);
+  memory.ownUpload = null;
+}
+
+const pickFrom = (sheet: SongSheet, upload: SongUpload, startMs: number) =>
+  show(sheet, {
+    phase: 'pick',
+    upload,
+    startMs,
+    previewAddress: sheet.memory.localFile ?? upload.preview_url,
+    saving: false,
+    error: null,
+  });
+
+async function reopen(sheet: SongSheet, { uploadId, startMs }: NonNullable<SongSheetOptions['repick']>): Promise<void> {
+  const { memory } = sheet;
+  const own = memory.generation;
+  show(sheet, { phase: 'uploading', fileName: null, progress: { phase: 'reading', fraction: 0.5 } });
+  try {
+    const upload = await getSongUpload(uploadId);
+    if (own !== memory.generation) return;
+    if (upload.status !== 'ready') throw new Error(upload.error_message || 'Please choose your song file again.');
+    pickFrom(sheet, upload, startMs ?? upload.suggested_start_ms);
+  } catch (error) {
+    if (own === memory.generation) fail(sheet, error);
+  }
+}
+
+export async function chooseFile(sheet: SongSheet): Promise<void> {
+  const { memory } = sheet;
+  // The system refuses a second dialog while the first one opens.
+  if (memory.isPicking) return;
+  haptic.soft();
+  const own = memory.generation;
+  memory.isPicking = true;
+  let file: PickedDocument | null;
+  try {
+    file = await pickDocument(SONG_FILE_TYPES);
+  } catch {
+    if (own === memory.generation) fail(sheet, CANNOT_OPEN);
+    return;
+  } finally {
+    memory.isPicking = false;
+  }
+  if (!file || own !== memory.generation) return;
+  const mimeType = songMimeType(file.mimeType, file.name);
+  if (!mimeType) {
+    sheet.preview.stop();
+    fail(sheet, 'Use an MP3, M4A, WAV or OGG file.');
+    return;
+  }
+  giveUpUpload(sheet);
+  forgetFile(sheet);
+  await sendFile(sheet, file, mimeType);
+}
+
+async function sendFile(sheet: SongSheet, file: PickedDocument, mimeType: string): Promise<void> {
+  const { memory } = sheet;
+  memory.generation += 1;
+  const own = memory.generation;
+  const fileName = file.name || 'Your song';
+  const showProgress = (progress: SongUploadProgress) => {
+    if (own === memory.generation) show(sheet, { phase: 'uploading', fileName, progress });
+  };
+  showProgress({ phase: 'uploading', fraction: 0 });
+  try {
+    requireSongSize(file.size);
+    const uri = await file.copy().catch(() => {
+      throw new Error(CANNOT_OPEN);
+    });
+    if (own !== memory.generation) {
+      deleteCopy(uri);
+      return;
+    }
+    memory.localFile = uri;
+    const { name, size } = file;
+    const ready = await uploadSongFile(
+      { uri, mimeType, name, size },
+      { onProgress: showProgress, isCancelled: () => own !== memory.generation },
+    );
+    if (own !== memory.generation) {
+      void cancelSongUpload(ready.upload_id);
+      return;
+    }
+    if (!sheet.repick) memory.ownUpload = ready;
+    pickFrom(sheet, ready, ready.suggested_start_ms);
+    haptic.success();
+  } catch (error) {
+    if (own !== memory.generation) return;
+    const message = getErrorMessage(error);
+    fail(sheet, message === SONG_UPLOAD_CANCELLED ? "Your song didn't upload. Please try again." : message);
+  }
+}
+
+function changePick(sheet: SongSheet, change: Partial<Extract<SongSheetState, { phase: 'pick' }>>): void {
+  const shown = sheet.state.getState();
+  if (shown.phase === 'pick') show(sheet, { ...shown, ...change });
+}
+
+async function saved({ upload, startMs }: ChosenMinute): Promise<MySong> {
+  try {
+    return await saveMySong(upload.upload_id, startMs);
+  } catch (error) {
+    const state = isRefusal(error) ? null : await askAfterLostAnswer();
+    if (state && isSaved({ upload, startMs }, state)) return state;
+    throw error;
+  }
+}
+
+export async function saveSong(sheet: SongSheet): Promise<void> {
+  const { state, memory } = sheet;
+  const shown = state.getState();
+  if (shown.phase !== 'pick' || memory.isSaving) return;
+  const own = memory.generation;
+  const follow = forSameMember();
+  sheet.preview.stop();
+  memory.isSaving = true;
+  changePick(sheet, { saving: true, error: null });
+  try {
+    const song = await saved(shown);
+    // The song is saved even when the sheet has gone meanwhile.
+    memory.ownUpload = null;
+    follow(() => sheet.onSaved(song));
+    if (own !== memory.generation) return;
+    haptic.success();
+    sheet.onClose();
+  } catch (error) {
+    const isRefused = error instanceof ApiError && error.status !== undefined;
+    // Without an answer the song may be saved, and it lives on its upload.
+    if (!isRefused) memory.ownUpload = null;
+    if (own === memory.generation) changePick(sheet, { saving: false, error: getErrorMessage(error) });
+    else giveUpUpload(sheet);
+  } finally {
+    memory.isSaving = false;
+  }
+}
+
+/** The sheet has gone, on whatever way: what still runs for it is dropped. */
+export function endSongSheet(sheet: SongSheet): void {
+  const { memory } = sheet;
+  if (memory.isEnded) return;
+  memory.isEnded = true;
+  memory.generation += 1;
+  memory.unfollow();
+  // A save that still runs may need it.
+  if (!memory.isSaving) giveUpUpload(sheet);
+  forgetFile(sheet);
+}
+
+export function chooseStart(sheet: SongSheet, startMs: number): void {
+  sheet.preview.stop();
+  changePick(sheet, { startMs });
+}
+
+export function togglePreview({ state, preview }: SongSheet): void {
+  const shown = state.getState();
+  if (shown.phase !== 'pick') return;
+  if (preview.state.getState().playing) {
+    preview.stop();
+    return;
+  }
+  if (!shown.previewAddress) return;
+  haptic.soft();
+  void preview.play({
+    address: shown.previewAddress,
+    startMs: shown.startMs,
+    lengthMs: clipLengthMs(shown.upload),
+  });
+}
+
+/** The member closes the sheet. */
+export function closeSongSheet(sheet: SongSheet): void {
+  endSongSheet(sheet);
+  sheet.onClose();
 }
 
 /** Deletes the copy of a picked song. Such copies would fill a small phone: each is some megabytes. */
