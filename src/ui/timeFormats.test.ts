@@ -1,5 +1,11 @@
 import { formatLastActiveLabel } from './lastActiveLabel';
-import { formatCalendarDate, formatCalendarDateTime, formatConversationTime, formatMessageTime } from './timeFormats';
+import {
+  formatCalendarDate,
+  formatCalendarDateTime,
+  formatConversationTime,
+  formatMessageTime,
+  phoneFormat,
+} from './timeFormats';
 
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
@@ -94,4 +100,17 @@ test.each([
   const now = new Date(local(2026, 3, 11, hour, minute)).getTime();
   jest.setSystemTime(now);
   expect(formatLastActiveLabel(new Date(now - ago).toISOString())).toBe(label);
+});
+
+test('a format of the phone is made when it is first needed, and anew in another time zone', () => {
+  const made = jest.spyOn(Intl, 'DateTimeFormat');
+  const offset = jest.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(-120);
+  const month = phoneFormat({ month: 'short' });
+  expect(made).not.toHaveBeenCalled();
+  expect([new Date(2026, 2, 5), new Date(2026, 11, 5)].map(month)).toEqual(['Mar', 'Dec']);
+  expect(made).toHaveBeenCalledTimes(1);
+  offset.mockReturnValue(60);
+  month(new Date(2026, 2, 5));
+  expect(made).toHaveBeenCalledTimes(2);
+  jest.restoreAllMocks();
 });
