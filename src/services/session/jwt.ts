@@ -20,10 +20,16 @@ function decodeBase64(text: string): string {
   return bytes;
 }
 
+/** Each request reads the same token again. */
+let decoded: { token: string; payload: Readonly<JsonRecord> | null } = { token: '', payload: null };
+
 /** What a token says of itself. The service alone checks whether it is true. */
-export function decodeJwtPayload(token: string): JsonRecord | null {
-  const encoded = token.split('.')[1] ?? '';
-  return parseJsonRecord(decodeBase64(encoded.replace(/-/g, '+').replace(/_/g, '/')));
+export function decodeJwtPayload(token: string): Readonly<JsonRecord> | null {
+  if (token !== decoded.token) {
+    const encoded = token.split('.')[1] ?? '';
+    decoded = { token, payload: parseJsonRecord(decodeBase64(encoded.replace(/-/g, '+').replace(/_/g, '/'))) };
+  }
+  return decoded.payload;
 }
 
 const readTime = (value: unknown): number =>
