@@ -11,6 +11,7 @@ import { useAppTheme } from '../ui/ThemeProvider';
 import { tabBarSize, useTabBarHideOnScroll } from '../ui/tabBarFrame';
 import { formatConversationTime } from '../ui/timeFormats';
 import { GUTTER, space } from '../ui/tokens';
+import { useListWindow } from '../ui/useListWindow';
 import { DailyRequestReview } from './DailyRequestReview';
 import { DailyRequestRow } from './DailyRequestRow';
 import { acceptRequest, rejectRequest, reviewRequest } from './dailyAnswers';
@@ -42,6 +43,7 @@ export function MatchesScreen() {
   const state = useStore(list.state);
   const { matches, segment, reviewedId, answers, isRefreshing } = state;
   const { scrollProps, resetTabBar } = useTabBarHideOnScroll();
+  const { windowSize, noteScroll } = useListWindow(11);
 
   useEffect(() => followMatchNews(list), [list]);
   useEffect(() => {
@@ -135,13 +137,14 @@ export function MatchesScreen() {
           extraData={new Date(state.now).toDateString()}
           // Few rows at a time: none of them holds up a frame of the fling.
           maxToRenderPerBatch={3}
-          windowSize={11}
+          windowSize={windowSize}
           getItemLayout={(_, index) => ({ length: rowHeight, offset: rowHeight * index, index })}
           onTouchStart={() => holdRows(list, { isTouched: true })}
           onTouchEnd={letGo}
           onTouchCancel={letGo}
           onScroll={(event) => {
             scrollProps.onScroll(event);
+            noteScroll();
             holdRows(list, { isScrolled: event.nativeEvent.contentOffset.y > AT_TOP });
           }}
           ListEmptyComponent={

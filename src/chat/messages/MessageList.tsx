@@ -4,6 +4,7 @@ import { useStore } from 'zustand';
 import { IconButton } from '../../ui/IconButton';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { elevation, space } from '../../ui/tokens';
+import { useListWindow } from '../../ui/useListWindow';
 import type { ChatPerson } from '../chatRouteParams';
 import type { DisplayMessage } from '../conversation/chatTypes';
 import type { OpenConversation } from '../conversation/conversation';
@@ -37,7 +38,9 @@ export function MessageList({ matchId, person, conversation, openOptions, openPh
     return held?.phase === 'held' ? held.messages : NO_MESSAGES;
   });
   const isLoadingOlder = useStore(conversation.view, ({ olderPages }) => olderPages === 'loading');
-  const { listRef, listKey, rows, foundKey, isAway, jumpTo, goToNewest, ...scrolling } = useChatViewport(messages);
+  const { listRef, listKey, rows, foundKey, isAway, jumpTo, goToNewest, onScroll, ...scrolling } =
+    useChatViewport(messages);
+  const { windowSize, noteScroll } = useListWindow(7);
   const jumpBack = (messageId: number) => {
     void conversation.loadBackTo(messageId).then((isHere) => isHere && jumpTo(messageId));
   };
@@ -58,7 +61,7 @@ export function MessageList({ matchId, person, conversation, openOptions, openPh
         initialNumToRender={FIRST_ROWS}
         maxToRenderPerBatch={10}
         updateCellsBatchingPeriod={50}
-        windowSize={7}
+        windowSize={windowSize}
         maintainVisibleContentPosition={KEEP_PLACE}
         onEndReached={() => void conversation.loadOlder()}
         onEndReachedThreshold={1}
@@ -68,6 +71,10 @@ export function MessageList({ matchId, person, conversation, openOptions, openPh
         showsVerticalScrollIndicator={false}
         contentContainerStyle={styles.content}
         {...scrolling}
+        onScroll={(event) => {
+          noteScroll();
+          onScroll(event);
+        }}
       />
       {isAway && (
         <View style={styles.down}>
