@@ -44,11 +44,15 @@ export function CardGrid<Card extends { entry_id: number }>({
   const tabBar = useTabBarFrame();
   const { scrollProps } = useTabBarHideOnScroll();
   const [topRow, setTopRow] = useState(0);
+  // Most visits end without a scroll. The first one adds a row with each of its steps: none of them waits for many.
+  const [ahead, setAhead] = useState(0);
   const rowHeight = cardHeight + GAP;
-  const first = Math.max(0, topRow - ROWS_AHEAD) * 2;
-  const end = (topRow + Math.ceil(window.height / rowHeight) + 1 + ROWS_AHEAD) * 2;
-  const noteScroll = ({ contentOffset }: NativeScrollEvent) =>
+  const first = Math.max(0, topRow - ahead) * 2;
+  const end = (topRow + Math.ceil(window.height / rowHeight) + 1 + ahead) * 2;
+  const noteScroll = ({ contentOffset }: NativeScrollEvent) => {
+    setAhead((rows) => Math.min(ROWS_AHEAD, rows + 1));
     setTopRow(Math.max(0, Math.floor(contentOffset.y / rowHeight)));
+  };
   return (
     <ScrollView
       {...scrollProps}
