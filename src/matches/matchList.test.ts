@@ -220,8 +220,11 @@ test('a member’s try during a refresh that fails is a new one', async () => {
   expect(list.state.getState()).toMatchObject({ matchesFailed: false, isRefreshing: false });
 });
 
-test('a list that failed without a network is asked for again when it is back', async () => {
-  const onLine = jest.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+test.each([
+  { name: 'without a network is asked for again when it is back', isOnline: false },
+  { name: 'over a bad network is asked for again when the phone finds another', isOnline: true },
+])('a list that failed $name', async ({ isOnline }) => {
+  const onLine = jest.spyOn(navigator, 'onLine', 'get').mockReturnValue(isOnline);
   jest.mocked(fetchMatchSummaryDelta).mockRejectedValueOnce(new Error('No network.'));
   const list = open();
   await settle();
