@@ -1,7 +1,7 @@
 import { startPhoneWith } from '../device/scriptedDatabase.web';
 import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { type HeldService, holdService, makeSession } from '../services/requests/scriptedService';
-import { saveSession } from '../services/session/sessionStore';
+import { clearSession, saveSession } from '../services/session/sessionStore';
 import { refreshLoad } from '../services/sharedLoad';
 import { followInboxList, openInboxList, visitInboxList } from './inboxList';
 
@@ -35,4 +35,17 @@ test('a thread that begins while the list is on its way is asked for after it', 
   await (await service.next(THREADS)).answer(200, [{ id: 4, subject: 'Help' }]);
   expect([inbox.state.getState().threads, await service.waiting()]).toEqual([[expect.objectContaining({ id: 4 })], []]);
   stop();
+});
+
+test('news of a member who has left meanwhile asks for nothing in the name of the next one', async () => {
+  const inbox = openInboxList('rudo');
+  const stop = followInboxList(inbox);
+  visitInboxList(inbox);
+  const first = await service.next(THREADS);
+  emitMatchmakingEvent({ type: 'communications_changed' });
+  stop();
+  await clearSession();
+  await saveSession(makeSession('tendai'));
+  await first.answer(200, []);
+  expect(await service.waiting()).toEqual([]);
 });

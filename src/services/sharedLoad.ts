@@ -50,5 +50,9 @@ export const refreshLoad = (screen: LoadedScreen): Promise<void> =>
   });
 
 /** Something has changed: an answer that is on its way may not know of it. */
-export const loadAfterNews = (screen: LoadedScreen): Promise<void> =>
-  Promise.resolve(screen.memory.load).then(() => startLoad(screen));
+export async function loadAfterNews(screen: LoadedScreen): Promise<void> {
+  const isSame = whileSameMember();
+  await screen.memory.load;
+  // The next member's answer would be taken for this one's.
+  if (isSame()) await startLoad(screen);
+}
