@@ -54,7 +54,7 @@ export function MatchProfileScreen({ heightDisplayUnit }: MatchProfileScreenProp
   const { userId, matchId, dailyIntroductionId, dailyCanReject } = params;
   const isLike = params.source === 'likes';
   const close = useCloseScreen(isLike ? 'Likes' : 'Matches');
-  const { card, failed, load } = useProfile(userId);
+  const { card, hasFailed, load } = useProfile(userId);
   const { running, run } = useOneAtATime<'like' | 'pass' | 'end' | 'block'>();
   const [isReporting, setIsReporting] = useState(false);
   const name = decodeHtmlEntities(params.name).trim() || card?.name || 'Profile';
@@ -119,7 +119,7 @@ export function MatchProfileScreen({ heightDisplayUnit }: MatchProfileScreenProp
           )
         }
       />
-      {failed ? (
+      {hasFailed ? (
         <EmptyState
           icon="alert-circle-outline"
           title="Couldn't load profile"
@@ -218,7 +218,7 @@ function useProfile(userId: number) {
   const reply = loaded?.key === key ? loaded : null;
   return {
     card: (reply ? reply.card : seen.get(userId)) ?? null,
-    failed: reply?.card === null,
+    hasFailed: reply?.card === null,
     load: () => setAttempt(attempt + 1),
   };
 }

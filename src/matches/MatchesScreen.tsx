@@ -110,7 +110,7 @@ export function MatchesScreen() {
         }}
         style={styles.segments}
       />
-      {state.matchesFailed && matches.length > 0 && (
+      {state.hasFailed.matches && matches.length > 0 && (
         <SavedNotice
           text="Showing saved matches. We’ll refresh automatically."
           retryLabel="Retry matches refresh"
@@ -148,9 +148,9 @@ export function MatchesScreen() {
             holdRows(list, { isScrolled: event.nativeEvent.contentOffset.y > AT_TOP });
           }}
           ListEmptyComponent={
-            state.hasAsked ? (
+            state.hasLoaded ? (
               <NoMatches
-                hasFailed={state.matchesFailed}
+                hasFailed={state.hasFailed.matches}
                 isRefreshing={isRefreshing}
                 onRefresh={onRefresh}
                 onOpenLikes={() => navigation.navigate('Home', { screen: 'Likes' })}
@@ -170,8 +170,8 @@ export function MatchesScreen() {
             <DailyRequestRow request={item} now={state.now} onReview={() => reviewRequest(list, item.id)} />
           )}
           ListEmptyComponent={
-            state.hasAsked ? (
-              <NoRequests hasFailed={state.requestsFailed} isRefreshing={isRefreshing} onRefresh={onRefresh} />
+            state.hasLoaded ? (
+              <NoRequests hasFailed={state.hasFailed.requests} isRefreshing={isRefreshing} onRefresh={onRefresh} />
             ) : (
               <MatchesSkeleton />
             )

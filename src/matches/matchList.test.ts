@@ -217,7 +217,7 @@ test('a member’s try during a refresh that fails is a new one', async () => {
   await answer(new Error('No network.'));
   await retry;
   expect(idsOf(list)).toEqual([4]);
-  expect(list.state.getState()).toMatchObject({ matchesFailed: false, isRefreshing: false });
+  expect(list.state.getState()).toMatchObject({ hasFailed: { matches: false }, isRefreshing: false });
 });
 
 test.each([
@@ -228,11 +228,11 @@ test.each([
   jest.mocked(fetchMatchSummaryDelta).mockRejectedValueOnce(new Error('No network.'));
   const list = open();
   await settle();
-  expect(list.state.getState().matchesFailed).toBe(true);
+  expect(list.state.getState().hasFailed.matches).toBe(true);
   onLine.mockReturnValue(true);
   window.dispatchEvent(new Event('online'));
   await jest.advanceTimersByTimeAsync(4000);
-  expect(list.state.getState().matchesFailed).toBe(false);
+  expect(list.state.getState().hasFailed.matches).toBe(false);
 });
 
 test('what happens while an answer is on its way is newer than the answer', async () => {

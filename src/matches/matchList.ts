@@ -80,7 +80,7 @@ export function visitMatchList(list: MatchList): () => void {
     subscribeToAppLifecycle({ onBackground: () => letRowsGo(list), onForeground: refresh }),
     // Not only once it is back: a load can fail over a bad network, and a better one help.
     subscribeToNetwork(({ isConnected, isInternetReachable }) => {
-      if (isConnected && isInternetReachable !== false && state.getState().matchesFailed) refresh();
+      if (isConnected && isInternetReachable !== false && state.getState().hasFailed.matches) refresh();
     }),
   ];
   return () => {

@@ -22,10 +22,10 @@ export interface MatchListState {
   reviewedId: number | null;
   /** What the member answered and the service hasn't taken yet, by request. */
   answers: Readonly<Record<number, 'accept' | 'reject'>>;
-  matchesFailed: boolean;
-  requestsFailed: boolean;
+  /** Whether the last load of each failed. */
+  hasFailed: Readonly<Record<'matches' | 'requests', boolean>>;
   /** The service has answered, well or badly: what is missing now is missing there as well. */
-  hasAsked: boolean;
+  hasLoaded: boolean;
   /** The member asked for it. */
   isRefreshing: boolean;
   /** The time that deadlines are told by. */
@@ -72,9 +72,8 @@ export function openMatchList(): MatchList {
       segment: 'primary',
       reviewedId: null,
       answers: {},
-      matchesFailed: false,
-      requestsFailed: false,
-      hasAsked: false,
+      hasFailed: { matches: false, requests: false },
+      hasLoaded: false,
       isRefreshing: false,
       now: Date.now(),
     })),

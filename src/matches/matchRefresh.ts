@@ -22,7 +22,7 @@ import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { whileSameMember } from '../services/session/sameMember';
 import { tryAnew } from '../services/tryAnew';
 import { inRequestOrder, latestUpdate, toDelta, withDelta } from './matchListRules';
-import { changeMatches, type MatchList } from './matchListState';
+import { changeMatches, type MatchList, type MatchListState } from './matchListState';
 import { fetchUnreadChats } from './unreadChats';
 
 const SILENT_GAP_MS = 4_000;
@@ -36,7 +36,7 @@ export async function refreshMatchList(list: MatchList): Promise<void> {
   await tryAnew({
     isRunning: memory.refresh !== null,
     load: () => memory.refresh ?? startRefresh(list, { silent: false }),
-    hasFailed: () => state.getState().matchesFailed || state.getState().requestsFailed,
+    hasFailed: () => Object.values(state.getState().hasFailed).includes(true),
   });
   state.setState({ isRefreshing: false });
 }
@@ -85,7 +85,7 @@ function startRefresh(list: MatchList, { silent }: { silent: boolean }): Promise
     if (taken) endMeasure('end', { ...taken, mode, pending_daily: requests.length });
     else endMeasure('error', { count: matches.length, mode });
     memory.refresh = null;
-    state.setState({ hasAsked: true });
+    state.setState({ hasLoaded: true });
     const isWanted = memory.refreshAgain && memory.isFocused;
     memory.refreshAgain = false;
     if (taken && memory.isFocused && !isWanted) memory.wasAway = false;
@@ -93,6 +93,9 @@ function startRefresh(list: MatchList, { silent }: { silent: boolean }): Promise
   });
   return memory.refresh;
 }
+
+const noteFailure = ({ state }: MatchList, outcome: Partial<MatchListState['hasFailed']>): void =>
+  state.setState(({ hasFailed }) => ({ hasFailed: { ...hasFailed, ...outcome } }));
 
 /** Gives how much the answer brought; null when none was taken. */
 async function refreshMatches(list: MatchList, mode: Mode): Promise<{ count: number; removed?: number } | null> {
@@ -123,12 +126,12 @@ async function refreshMatches(list: MatchList, mode: Mode): Promise<{ count: num
       else applyMatchSummaryDelta({ ...delta, matches: news }, stamp, { since, newest: memory.since });
     });
     changeMatches(list, () => changed);
-    state.setState({ matchesFailed: false });
+    noteFailure(list, { matches: false });
     fetchUnreadChats(changed.filter((match) => !asked.has(match)));
     const count = delta.matches.length;
     return mode === 'full' ? { count } : { count, removed: delta.removed_match_ids.length };
   } catch {
-    if (isSame()) state.setState({ matchesFailed: true });
+    if (isSame()) noteFailure(list, { matches: true });
     return null;
   }
 }
@@ -169,11 +172,11 @@ async function refreshRequests(list: MatchList): Promise<void> {
   try {
     const requests = await fetchIncomingDailyIntroductions();
     if (!isSame()) return;
-    list.state.setState({ requestsFailed: false });
+    noteFailure(list, { requests: false });
     holdRequests(list, requests);
   } catch {
     if (!isSame()) return;
-    list.state.setState({ requestsFailed: true });
+    noteFailure(list, { requests: true });
     holdRequests(list, list.state.getState().requests);
   }
 }
