@@ -20,7 +20,7 @@ const OFFLINE_AFTER_MS = 500;
 
 /** What the reader should know about the messages, one thing at a time. */
 export function ChatNotice({ matchId, conversation }: ChatNoticeProps) {
-  const problem = useStore(conversation.view, (view) => view.problem);
+  const problem = useStore(conversation.state, (state) => state.problem);
   const waiting = useStore(conversations, () => countWaiting(matchId));
   const { isCutOff, isDismissed, dismiss } = useOfflineNotice();
   if (isCutOff && waiting > 0) {

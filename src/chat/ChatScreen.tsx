@@ -83,8 +83,8 @@ function OpenChat({ matchId, params, close, isLocked }: OpenChatProps) {
   const [photo, setPhoto] = useState<string | null>(null);
   const isEnded = useStore(conversations, (all) => all.get(matchId)?.phase === 'ended');
   const isEmpty = useStore(conversations, () => !getHeldMessages(matchId)?.length);
-  const isLoaded = useStore(conversation.view, (view) => view.isLoaded);
-  const isMissing = useStore(conversation.view, (view) => !view.isLoaded && view.problem !== null) && isEmpty;
+  const hasLoaded = useStore(conversation.state, (state) => state.hasLoaded);
+  const isMissing = useStore(conversation.state, (state) => !state.hasLoaded && state.problem !== null) && isEmpty;
 
   const openProfile = () => {
     const { userId, name } = person;
@@ -133,7 +133,7 @@ function OpenChat({ matchId, params, close, isLocked }: OpenChatProps) {
               isMissing && !isEnded ? (
                 <MissingMessages conversation={conversation} />
               ) : (
-                (isLoaded || isEnded) && <NoMessages name={person.name} isEnded={isEnded} />
+                (hasLoaded || isEnded) && <NoMessages name={person.name} isEnded={isEnded} />
               )
             }
           />
@@ -147,7 +147,7 @@ function OpenChat({ matchId, params, close, isLocked }: OpenChatProps) {
             person={person}
             inputRef={inputRef}
             stickers={stickers}
-            isFirst={isEmpty && isLoaded}
+            isFirst={isEmpty && hasLoaded}
             replyTo={replyTo}
             onCancelReply={() => setReplyTo(null)}
             onSent={() => {
@@ -224,7 +224,7 @@ const MissingMessages = ({ conversation }: { conversation: OpenConversation }) =
   <LoadFailed
     title="Messages didn’t load"
     text="Your conversation has not been deleted. Check your connection and try again."
-    isRetrying={useStore(conversation.view, ({ isAsking }) => isAsking)}
+    isRetrying={useStore(conversation.state, ({ isAsking }) => isAsking)}
     isFollowed
     onRetry={conversation.tryAgain}
   />

@@ -19,7 +19,7 @@ export const TYPING_HEIGHT = 24;
 /** Lies over the messages, which don't move when the other one begins to write. */
 export function TypingLine({ person, conversation }: TypingLineProps) {
   const { colors } = useAppTheme();
-  const isTyping = useStore(conversation.view, (view) => view.isTyping);
+  const isTyping = useStore(conversation.state, (state) => state.isTyping);
   return (
     <View style={styles.place}>
       {isTyping && (

@@ -123,7 +123,7 @@ const hearMessage = (id: number) => {
 test('saved messages are there before the service is asked; a slow answer of the last account changes nothing', async () => {
   store(range(1, 3));
   const conversation = open();
-  expect([heldIds(), conversation.view.getState().isLoaded, fetches().length]).toEqual([[1, 2, 3], true, 0]);
+  expect([heldIds(), conversation.state.getState().hasLoaded, fetches().length]).toEqual([[1, 2, 3], true, 0]);
 
   let give = (_: Response) => {};
   answer = () => new Promise((resolve) => (give = resolve));
@@ -145,24 +145,24 @@ test('an announced message is asked for by its number, three more times, and the
   conversation.awaitMessage(9);
   const single = () => fetches().filter(({ path }) => path.endsWith('/9')).length;
   await pass();
-  expect([single(), conversation.view.getState().problem]).toEqual([1, null]);
+  expect([single(), conversation.state.getState().problem]).toEqual([1, null]);
   await pass(1100);
   await pass(3100);
   await pass(7100);
-  expect([single(), conversation.view.getState().problem]).toEqual([
+  expect([single(), conversation.state.getState().problem]).toEqual([
     4,
     'That notified message hasn’t loaded yet. Tap to try again.',
   ]);
   focus(conversation);
   await pass(21_000);
-  expect([single(), conversation.view.getState().problem]).toEqual([
+  expect([single(), conversation.state.getState().problem]).toEqual([
     4,
     'That notified message hasn’t loaded yet. Tap to try again.',
   ]);
   service.push(message(9));
   conversation.tryAgain();
   await pass();
-  expect([heldIds(), conversation.view.getState().problem]).toEqual([[1, 2, 3, 9], null]);
+  expect([heldIds(), conversation.state.getState().problem]).toEqual([[1, 2, 3, 9], null]);
 });
 
 test('pictures are fetched ahead, but not the own stickers, which the panel has shown', async () => {
@@ -186,7 +186,7 @@ test('an announced message that the member had hidden is no failure', async () =
   const conversation = open();
   conversation.awaitMessage(3);
   await pass();
-  expect([heldIds(), fetches().length, conversation.view.getState().problem]).toEqual([[1, 2], 1, null]);
+  expect([heldIds(), fetches().length, conversation.state.getState().problem]).toEqual([[1, 2], 1, null]);
 });
 
 test('a chat that was closed during a failing refresh asks no more', async () => {
@@ -252,13 +252,13 @@ test('the past comes from the phone first, also without network, and then from t
   expect(heldIds()[0]).toBe(701);
   answer = () => Promise.reject(new TypeError('Network request failed'));
   await Promise.all([conversation.loadOlder(), pass(60_000)]);
-  expect([heldIds()[0], conversation.view.getState().olderPages]).toEqual([501, 'some']);
+  expect([heldIds()[0], conversation.state.getState().olderPages]).toEqual([501, 'some']);
 
   answer = () => null;
   expect((await Promise.all([conversation.loadBackTo(30), pass(5000)]))[0]).toBe(true);
   expect(heldIds()).toEqual(service.slice(heldIds()[0] === 1 ? 0 : (heldIds()[0] ?? 0) - 1).map(({ id }) => id));
   for (let page = 0; page < 5; page += 1) await Promise.all([conversation.loadOlder(), pass()]);
-  expect([heldIds().length, conversation.view.getState().olderPages]).toEqual([900, 'none']);
+  expect([heldIds().length, conversation.state.getState().olderPages]).toEqual([900, 'none']);
 });
 
 const isWhole = (ids: readonly number[]) => ids.every((id, place) => place === 0 || id === (ids[place - 1] ?? 0) + 1);
@@ -426,7 +426,7 @@ test('a conversation that fits on one page is asked for once, though its end is 
   const conversation = open();
   focus(conversation);
   await Promise.all([conversation.loadOlder(), pass()]);
-  expect([fetches().length, conversation.view.getState().olderPages]).toEqual([1, 'none']);
+  expect([fetches().length, conversation.state.getState().olderPages]).toEqual([1, 'none']);
 });
 
 test('only who looks at a message has read it', async () => {
@@ -506,25 +506,25 @@ test('a chat that was never loaded is not called empty, from the first failure o
   focus(conversation);
   const problem = 'Messages couldn’t refresh. Tap to try again.';
   await pass(5000);
-  expect(conversation.view.getState()).toMatchObject({ isLoaded: false, problem });
+  expect(conversation.state.getState()).toMatchObject({ hasLoaded: false, problem });
   await pass(60_000);
-  expect(conversation.view.getState()).toMatchObject({ isLoaded: false, problem });
+  expect(conversation.state.getState()).toMatchObject({ hasLoaded: false, problem });
   answer = () => null;
   conversation.tryAgain();
-  expect(conversation.view.getState()).toMatchObject({ isAsking: true, problem });
+  expect(conversation.state.getState()).toMatchObject({ isAsking: true, problem });
   await pass();
-  expect(conversation.view.getState()).toMatchObject({ isAsking: false, isLoaded: true, problem: null });
+  expect(conversation.state.getState()).toMatchObject({ isAsking: false, hasLoaded: true, problem: null });
 });
 
 test('"typing" ends by itself, and at once with the message', async () => {
-  const { view } = open();
+  const { state } = open();
   hear({ type: 'typing', from: THEM });
-  expect(view.getState().isTyping).toBe(true);
+  expect(state.getState().isTyping).toBe(true);
   await pass(3100);
-  expect(view.getState().isTyping).toBe(false);
+  expect(state.getState().isTyping).toBe(false);
   hear({ type: 'typing', from: THEM });
   hearMessage(1);
-  expect(view.getState().isTyping).toBe(false);
+  expect(state.getState().isTyping).toBe(false);
 });
 
 test('a conversation that has ended is told once, asks for nothing more, and begins again with a new match', async () => {

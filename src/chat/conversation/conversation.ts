@@ -13,7 +13,7 @@ import { emitChatActivity } from './chatActivity';
 import { getChatPreviewText } from './chatPreview';
 import { type ChatPartner, patchMatchSummary } from './chatSummary';
 import { applyReadReceipt, noteConversationSeen, tellConversationSeen } from './conversationReads';
-import { type ConversationView, createConversationSync } from './conversationSync';
+import { type ConversationState, createConversationSync } from './conversationSync';
 import { beginChatWork, changeChatMessages, getHeldMessages, isChatEnded, releaseOlderMessages } from './conversations';
 import { openChat } from './openChat';
 import { isChatOpen, type LiveMessage } from './openChats';
@@ -35,8 +35,8 @@ export function createConversation(matchId: number, partner: ChatPartner) {
   const work = beginChatWork(matchId);
   // Brings the stored messages into memory, where nothing is held yet.
   if (work) changeChatMessages(work, (messages) => messages);
-  const view = createStore<ConversationView>(() => ({
-    isLoaded: isChatEnded(matchId) || Boolean(getHeldMessages(matchId)?.length) || isKnownToBeEmpty(matchId),
+  const state = createStore<ConversationState>(() => ({
+    hasLoaded: isChatEnded(matchId) || Boolean(getHeldMessages(matchId)?.length) || isKnownToBeEmpty(matchId),
     isAsking: false,
     isTyping: false,
     olderPages: 'some',
@@ -54,7 +54,7 @@ export function createConversation(matchId: number, partner: ChatPartner) {
     noteConversationSeen(matchId);
     await tellConversationSeen(matchId);
   });
-  const sync = createConversationSync(matchId, view, () => void markSeen());
+  const sync = createConversationSync(matchId, state, () => void markSeen());
   const refresh = () => {
     if (isFocused) sync.request({ scope: 'page' });
   };
@@ -65,8 +65,8 @@ export function createConversation(matchId: number, partner: ChatPartner) {
 
   function showTyping(isTyping: boolean): void {
     clearTimeout(typingTimer);
-    view.setState({ isTyping });
-    if (isTyping) typingTimer = setTimeout(() => view.setState({ isTyping: false }), TYPING_MS);
+    state.setState({ isTyping });
+    if (isTyping) typingTimer = setTimeout(() => state.setState({ isTyping: false }), TYPING_MS);
   }
 
   function onLiveMessage({ message, before }: LiveMessage): void {
@@ -98,7 +98,7 @@ export function createConversation(matchId: number, partner: ChatPartner) {
   }
 
   return {
-    view,
+    state,
     loadOlder: sync.loadOlder,
     loadBackTo: sync.loadBackTo,
     awaitMessage: sync.awaitMessage,

@@ -7,9 +7,9 @@ import { beginChatWork, type ChatWork, getHeldMessages, isChatEnded, showOlderSt
 import { getLatestServerMessageId, getOldestServerMessageId } from './messageRules';
 import { findHistoryGap, getHiddenMessageIds } from './messagesStore';
 
-export interface ConversationView {
+export interface ConversationState {
   /** There is something to show, or the service has said that there is nothing. */
-  isLoaded: boolean;
+  hasLoaded: boolean;
   /** The service is being asked. */
   isAsking: boolean;
   isTyping: boolean;
@@ -36,7 +36,7 @@ const joined = (one: SyncRequest | null, other: SyncRequest): SyncRequest => ({
 });
 
 /** Keeps a conversation in step with the service: one request at a time, and what is asked for meanwhile follows. */
-export function createConversationSync(matchId: number, view: StoreApi<ConversationView>, onSynced: () => void) {
+export function createConversationSync(matchId: number, state: StoreApi<ConversationState>, onSynced: () => void) {
   let run: Promise<void> | null = null;
   let next: SyncRequest | null = null;
   let isStopped = false;
@@ -74,8 +74,8 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
   /** Notes that the reader has reached the beginning, unless there is still a hole on the way there. */
   function noteEnd({ isLast }: HistoryAnswer): void {
     const isAtGap = findReach()?.isAtGap ?? false;
-    if (isLast && !isAtGap) view.setState({ olderPages: 'none' });
-    if (isAtGap && view.getState().olderPages === 'none') view.setState({ olderPages: 'some' });
+    if (isLast && !isAtGap) state.setState({ olderPages: 'none' });
+    if (isAtGap && state.getState().olderPages === 'none') state.setState({ olderPages: 'some' });
   }
 
   async function fetch(scope: SyncRequest['scope']): Promise<boolean> {
@@ -100,10 +100,10 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
       next = joined(next, wanted);
       return;
     }
-    view.setState({ isAsking: true });
+    state.setState({ isAsking: true });
     run = refresh(wanted).then(() => {
       run = null;
-      view.setState({ isAsking: false });
+      state.setState({ isAsking: false });
       const following = next;
       next = null;
       if (following) request(following);
@@ -116,7 +116,7 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
     try {
       if (await fetch(wanted.scope)) {
         if (givenUpId && isHere(givenUpId)) givenUpId = null;
-        view.setState({ isLoaded: true, problem: givenUpId ? NOT_ARRIVED : null });
+        state.setState({ hasLoaded: true, problem: givenUpId ? NOT_ARRIVED : null });
         onSynced();
         void closeGaps();
       }
@@ -132,13 +132,13 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
     const delay = RETRY_DELAYS_MS[attempt];
     if ((isAwaited || announcedId) && delay !== undefined) {
       // An empty screen must not wait for the last try.
-      if (!view.getState().isLoaded) view.setState({ problem: NOT_REFRESHED });
+      if (!state.getState().hasLoaded) state.setState({ problem: NOT_REFRESHED });
       retryTimer = setTimeout(() => request({ scope, isAwaited, attempt: attempt + 1 }), delay);
       return;
     }
     givenUpId = announcedId ?? givenUpId;
     announcedId = null;
-    view.setState({ problem: givenUpId ? NOT_ARRIVED : NOT_REFRESHED });
+    state.setState({ problem: givenUpId ? NOT_ARRIVED : NOT_REFRESHED });
   }
 
   function loadOlder(): Promise<void> {
@@ -152,12 +152,12 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
   async function loadOlderPage(): Promise<void> {
     const work = beginChatWork(matchId);
     const reach = findReach();
-    if (!work || !reach || view.getState().olderPages !== 'some') return;
-    view.setState({ olderPages: 'loading' });
+    if (!work || !reach || state.getState().olderPages !== 'some') return;
+    state.setState({ olderPages: 'loading' });
     if (!reach.isAtGap) showOlderStored(work);
     // The newest page may be the whole conversation, or leave a hole to be filled first.
     await run;
-    if (view.getState().olderPages === 'none') return;
+    if (state.getState().olderPages === 'none') return;
     const gap = findReach();
     try {
       const page = await takeSurePage(work, gap?.isAtGap ? gap.id : reach.id);
@@ -166,7 +166,7 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
       // The next time that the reader comes to the end of the list it is asked for again.
       if (reach.isAtGap) showOlderStored(work);
     }
-    if (view.getState().olderPages === 'loading') view.setState({ olderPages: 'some' });
+    if (state.getState().olderPages === 'loading') state.setState({ olderPages: 'some' });
   }
 
   /** Loads page after page until nothing is missing from this message on, or no more can be had. */
@@ -201,7 +201,7 @@ export function createConversationSync(matchId: number, view: StoreApi<Conversat
     announcedId = messageId;
     givenUpId = null;
     // In place of messages it stands until they are there.
-    if (view.getState().isLoaded) view.setState({ problem: null });
+    if (state.getState().hasLoaded) state.setState({ problem: null });
     request({ scope: 'page', isAwaited: true });
   }
 

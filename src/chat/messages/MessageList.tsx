@@ -37,7 +37,7 @@ export function MessageList({ matchId, person, conversation, openOptions, openPh
     const held = all.get(matchId);
     return held?.phase === 'held' ? held.messages : NO_MESSAGES;
   });
-  const isLoadingOlder = useStore(conversation.view, ({ olderPages }) => olderPages === 'loading');
+  const isLoadingOlder = useStore(conversation.state, ({ olderPages }) => olderPages === 'loading');
   const { listRef, listKey, rows, foundKey, isAway, jumpTo, goToNewest, onScroll, ...scrolling } =
     useChatViewport(messages);
   const { windowSize, noteScroll } = useListWindow(7);
