@@ -3,6 +3,8 @@ process.env.TZ = 'Africa/Harare';
 
 /** Unit tests run on the browser's variants of src/device; journeys drive a real browser. */
 module.exports = {
+  // Ends only what hangs: a busy machine takes many times as long for a test as an idle one.
+  testTimeout: 60_000,
   projects: [
     {
       displayName: 'unit',

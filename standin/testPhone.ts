@@ -101,7 +101,7 @@ export class TestPhone {
 
   /** Waits for the next frame of a type and takes it. */
   async hear(type: string): Promise<Frame> {
-    const deadline = Date.now() + 3000;
+    const deadline = Date.now() + 30_000;
     while (Date.now() < deadline) {
       const index = this.frames.findIndex((frame) => frame.type === type);
       if (index >= 0) return this.frames.splice(index, 1)[0] as Frame;

@@ -1,6 +1,7 @@
 import { showAlert } from '../device/alert';
 import { keyValueStore } from '../device/keyValueStore';
 import { startPhoneWith } from '../device/scriptedDatabase.web';
+import { settle } from '../device/settle';
 import { steerPhone } from '../device/steering';
 import {
   closeDailyIntroduction,
@@ -77,7 +78,6 @@ function held<Reply>(request: (...values: never[]) => Promise<Reply>) {
   };
 }
 
-const settle = (milliseconds = 20) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 const waitingIds = (day: DailyDay) => waitingIntroductions(day.state.getState()).map(({ id }) => id);
 
 let stop = () => {};
@@ -228,11 +228,11 @@ test('the quiz moves on by itself, goes back within the moment, and is sent with
   const { getState } = day.state;
   chooseAnswer(day, 'a', '1');
   chooseAnswer(day, 'a', '2');
-  await settle(ADVANCE_MS + 50);
+  await settle(ADVANCE_MS);
   expect(getState().progress).toEqual({ answers: { a: '1' }, index: 1 });
   chooseAnswer(day, 'b', '2');
   goBack(day);
-  await settle(ADVANCE_MS + 50);
+  await settle(ADVANCE_MS);
   expect(getState().progress).toEqual({ answers: { a: '1', b: '2' }, index: 0 });
   expect(await readDailyQuizDraft(OPEN_QUIZ)).toEqual(getState().progress);
 
@@ -244,7 +244,7 @@ test('the quiz moves on by itself, goes back within the moment, and is sent with
   jest.mocked(fetchDailyQuiz).mockResolvedValue(quiz());
   for (const question of ['a', 'b', 'c']) {
     chooseAnswer(day, question, '1');
-    await settle(ADVANCE_MS + 50);
+    await settle(ADVANCE_MS);
   }
   expect(updateDailyQuiz).toHaveBeenCalledWith({ a: '1', b: '1', c: '1' });
   older.answer(today({ quiz_completed: false, introductions: [] }));

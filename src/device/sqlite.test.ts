@@ -1,3 +1,4 @@
+import { settle } from './settle';
 import { loadBrowserDatabases, openDatabase } from './sqlite.web';
 
 const people = (fileName: string) => {
@@ -12,7 +13,7 @@ const namesIn = (fileName: string) =>
 
 /** Everything in memory is gone; only what reached the store is left. */
 async function restartApp(): Promise<void> {
-  await new Promise((resolve) => setTimeout(resolve, 20));
+  await settle();
   await loadBrowserDatabases();
 }
 

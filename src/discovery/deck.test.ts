@@ -1,10 +1,11 @@
 import { startPhoneWith } from '../device/scriptedDatabase.web';
+import { settle } from '../device/settle';
 import { steerPhone } from '../device/steering.web';
 import { getDiscoveryCriteriaCacheKey, getSwipedUserIds, loadFeedCards } from '../people/feedStore';
 import { FOREGROUND_SETTLE_MS } from '../services/lifecycleBus';
 import { clearApiCache, setCache } from '../services/requests/apiCache';
 import { whileSeeding } from '../services/requests/bootstrapSeed';
-import { type HeldService, holdService, makeSession, settle } from '../services/requests/scriptedService';
+import { type HeldService, holdService, makeSession } from '../services/requests/scriptedService';
 import { clearSession, saveSession } from '../services/session/sessionStore';
 import { changeCriteria, loadFeed } from './deckLoading';
 import { refreshReadiness, visitDeck } from './deckReadiness';

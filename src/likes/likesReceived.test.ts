@@ -1,5 +1,6 @@
 import { showAlert } from '../device/alert';
 import { startPhoneWith } from '../device/scriptedDatabase.web';
+import { settle } from '../device/settle';
 import { steerPhone } from '../device/steering.web';
 import { loadLikes, loadLikesMeta, saveLikes } from '../people/likesStore';
 import { type SwipeResult, sendSwipe } from '../services/api/feedApi';
@@ -43,8 +44,6 @@ const like = (id: number): LikeReceived => ({
 });
 const received = (...ids: number[]) => ({ count: ids.length, total_count: ids.length, likes: ids.map(like) });
 const TAKEN: SwipeResult = { swipe_id: 1, match: false, match_id: null };
-
-const settle = () => new Promise<void>((resolve) => setTimeout(resolve, 5));
 
 /** Each call of the function waits until the test answers it. */
 function held<Reply>(request: (...values: never[]) => Promise<Reply>) {

@@ -1,5 +1,6 @@
 import { keyValueStore } from '../device/keyValueStore';
 import { startPhoneWith } from '../device/scriptedDatabase.web';
+import { settle } from '../device/settle';
 import { createGoldReachOut, fetchLikedProfiles, type LikedProfile } from '../services/api/likesApi';
 import { makeSession } from '../services/requests/scriptedService';
 import { saveSession } from '../services/session/sessionStore';
@@ -21,7 +22,6 @@ const profile = (user_id: number): LikedProfile => ({
   gold_reach_out_id: null,
   gold_reach_out_status: null,
 });
-const settle = () => new Promise<void>((resolve) => setTimeout(resolve, 20));
 
 function writeTo(likes: SentLikes, userId: number, text: string) {
   openReachOutComposer(likes, profile(userId));

@@ -1,6 +1,7 @@
 import { act } from 'react';
 import { createRoot, type Root } from 'react-dom/client';
 import { files, loadBrowserFiles } from '../device/files';
+import { settle } from '../device/settle';
 import { loadBrowserDatabases } from '../device/sqlite';
 import { CachedImage, type CachedImageProps } from './CachedImage';
 import { getCachedImage, getCachedImagePathSync, prefetchImages } from './imageCache';
@@ -85,7 +86,7 @@ test.each([
   await act(async () => {
     while (answers.length > 0) {
       answers.shift()?.();
-      await new Promise((resolve) => setTimeout(resolve, 10));
+      await settle();
     }
     await ahead;
   });

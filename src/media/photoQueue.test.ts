@@ -1,4 +1,5 @@
 import { files, loadBrowserFiles, writeFile } from '../device/files';
+import { settle } from '../device/settle';
 import { loadBrowserDatabases, openDatabase } from '../device/sqlite';
 import { steering } from '../device/steering';
 import { deleteMyPhoto, fetchMyPhotos, finalizeMyPhotoUpload } from '../services/api/photoApi';
@@ -38,7 +39,6 @@ let uploads: Upload[] = [];
 let heard: string[] = [];
 let unsubscribe = () => {};
 
-const settle = () => new Promise<void>((resolve) => setTimeout(resolve, 5));
 const last = () => uploads.at(-1) as Upload;
 const rows = () => openDatabase('livoza_profile_photo_queue.db').all('SELECT * FROM queued_profile_photos');
 
@@ -136,6 +136,7 @@ test('photos survive a restart: a cut off upload begins again, a finished one do
 });
 
 test('a week offline: each try waits longer, none is the last, and a forced run does not wait', async () => {
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(Date.now());
   await enqueueProfilePhoto(PICKED);
   await settle();
   const waits: number[] = [];
@@ -149,8 +150,9 @@ test('a week offline: each try waits longer, none is the last, and a forced run 
     void retryQueuedProfilePhotos({ force: true });
     await settle();
   }
+  clock.mockRestore();
   [15, 45, 120, 300, 600, 600, 600, 600, 600].forEach((seconds, index) => {
-    expect(waits[index]).toBeGreaterThan(seconds - 1);
+    expect(waits[index]).toBeGreaterThanOrEqual(seconds);
     expect(waits[index]).toBeLessThan(seconds + 5);
   });
 });

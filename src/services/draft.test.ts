@@ -1,7 +1,8 @@
 import { startPhoneWith } from '../device/scriptedDatabase.web';
+import { settle } from '../device/settle';
 import { openDraft } from './draft';
 import { textsByName } from './requests/replyShapes';
-import { makeSession, settle } from './requests/scriptedService';
+import { makeSession } from './requests/scriptedService';
 import { saveSession } from './session/sessionStore';
 
 const open = async () => {

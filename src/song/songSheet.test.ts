@@ -1,5 +1,6 @@
 import { pickDocument } from '../device/documentPicker';
 import { files } from '../device/files';
+import { settle } from '../device/settle';
 import { ApiError } from '../services/requests/apiErrors';
 import { cancelSongUpload, getMySong, getSongUpload, saveMySong } from './songClient';
 import type { MySong, SongUpload } from './songRecords';
@@ -41,7 +42,6 @@ function later<Value>() {
   return { reply, give, fail };
 }
 
-const settle = () => new Promise((resolve) => setTimeout(resolve, 0));
 const deletedUploads = () => jest.mocked(cancelSongUpload).mock.calls.map(([id]) => id);
 const deletedFiles = jest.spyOn(files, 'delete');
 

@@ -44,4 +44,4 @@ test('a panel in the place of the keyboard takes its room, not more', async () =
   await roomIsMade(260, '40px');
   await roomIsMade(0, '300px');
   await act(async () => root.unmount());
-}, 60_000);
+});

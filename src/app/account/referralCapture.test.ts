@@ -1,9 +1,9 @@
 import { getPendingReferralCode } from '../../auth/referralCode';
+import { settle } from '../../device/settle';
 import { steering, steerPhone } from '../../device/steering';
 import { getShell, restartShell, setShell } from '../shellState';
 import { captureReferrals } from './referralCapture';
 
-const settle = () => new Promise((resolve) => setTimeout(resolve, 20));
 const seen = async () => [await getPendingReferralCode(), getShell().authEntryScreen];
 
 beforeEach(() => {

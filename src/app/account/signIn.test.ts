@@ -1,8 +1,9 @@
 import { finishedProfile, RUDO } from '../../answers/scriptedProfile';
 import { getPendingReferralCode, storePendingReferralCode } from '../../auth/referralCode';
 import { secureStore } from '../../device/secureStore';
+import { settle } from '../../device/settle';
 import { steering } from '../../device/steering.web';
-import { makeToken, settle } from '../../services/requests/scriptedService';
+import { makeToken } from '../../services/requests/scriptedService';
 import { SESSION_KEY } from '../../services/session/sessionKeys';
 import { getSessionRaw, saveSession } from '../../services/session/sessionStore';
 import { getUserProfile } from '../../services/userProfileStore';

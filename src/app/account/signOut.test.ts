@@ -161,7 +161,7 @@ test('a sign-out that a closed app cut off, wherever, is finished by the next st
     expect(Object.values(localStorage).filter((text) => text.includes(RUDO))).toEqual([]);
   }
   expect(new Set(routes)).toEqual(new Set(['POST /auth/logout']));
-}, 30_000);
+});
 
 test.each([true, 'lost'] as const)(
   'a session that the phone does not let go opens the app no more',

@@ -1,5 +1,6 @@
 import { appFacts } from '../../device/appFacts';
 import { runningUpdate } from '../../device/appUpdates';
+import { settle } from '../../device/settle';
 import { makeSession, playService, reply } from '../../services/requests/scriptedService';
 import { clearSession, saveSession } from '../../services/session/sessionStore';
 import { buildClientBuildReport, reportClientBuildOnce } from './clientBuildReport';
@@ -41,7 +42,7 @@ test('each account reports its build until the service has it, then no more', as
   const report = async (accountKey: string) => {
     reportClientBuildOnce(accountKey);
     reportClientBuildOnce(accountKey);
-    await new Promise((resolve) => setTimeout(resolve, 20));
+    await settle();
     return asked.splice(0).length;
   };
   expect([await report(''), await report('rudo')]).toEqual([0, 1]);

@@ -1,9 +1,10 @@
 import { finishedProfile } from '../../answers/scriptedProfile';
 import { loadBrowserFiles, writeFile } from '../../device/files';
+import { settle } from '../../device/settle';
 import { loadBrowserDatabases } from '../../device/sqlite';
 import { clearProfilePhotoQueue, enqueueProfilePhoto, removeQueuedProfilePhoto } from '../../media/photoQueue';
 import { type ProfilePhotoUploadResult, uploadProfilePhotoNow } from '../../media/profilePhotoUpload';
-import { type HeldService, holdService, settle } from '../../services/requests/scriptedService';
+import { type HeldService, holdService } from '../../services/requests/scriptedService';
 import { nextSave, signInMember } from '../scriptedMember';
 import { getShell, showProfile } from '../shellState';
 import { followPhotoQueue } from './photoQueueEvents';

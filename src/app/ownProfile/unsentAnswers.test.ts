@@ -1,6 +1,6 @@
 import { finishedProfile, RUDO } from '../../answers/scriptedProfile';
+import { settle } from '../../device/settle';
 import type { JsonRecord } from '../../services/jsonRecord';
-import { settle } from '../../services/requests/scriptedService';
 import { emptyUserProfile, getUserProfile } from '../../services/userProfileStore';
 import { startDuties } from '../duties/duties';
 import { getShell, restartShell } from '../shellState';

@@ -1,8 +1,9 @@
 import { finishedProfile, RUDO } from '../../answers/scriptedProfile';
 import { saveDailyToday } from '../../daily/dailyStore';
+import { settle } from '../../device/settle';
 import { steering } from '../../device/steering.web';
 import { getProfileStatusBundleSnapshot, isProfileStatusBundleStale } from '../../services/api/statusBundle';
-import { makeSession, makeToken, playService, reply, settle } from '../../services/requests/scriptedService';
+import { makeSession, makeToken, playService, reply } from '../../services/requests/scriptedService';
 import { setSessionInvalidationHandler } from '../../services/session/accountHandlers';
 import { saveDataOwner } from '../../services/session/dataOwner';
 import { getSessionRaw } from '../../services/session/sessionStore';
@@ -148,11 +149,11 @@ test('a locked account of which the phone knows nothing more is not asked for a 
 test('with an expired token and a silent service the phone’s own profile opens the app', async () => {
   await takeUsedPhone({ profile: stored, session: { accessToken: makeToken(-10) } });
   const routes = playRoutes({ 'POST /auth/refresh': () => new Promise<object>(() => {}) });
-  const startedAt = Date.now();
   await bootstrap();
   expect([gate(), getShell().userProfile?.name, routes]).toEqual(['main', 'Rudo', ['POST /auth/refresh']]);
-  expect(Date.now() - startedAt).toBeLessThan(5_000);
-}, 10_000);
+  // The app didn't wait until the request ran out of time.
+  expect(jest.mocked(fetch).mock.lastCall?.[1]?.signal?.aborted).toBe(false);
+});
 
 test('a session beside somebody else’s data opens nothing, and both go', async () => {
   await takeUsedPhone(usedPhone);

@@ -1,5 +1,6 @@
 import { keyValueStore } from '../../device/keyValueStore';
 import { restartApp, startPhoneWith } from '../../device/scriptedDatabase.web';
+import { settle } from '../../device/settle';
 import { openDatabase } from '../../device/sqlite';
 import { clearMatchesData, getMatchSummary } from '../../people/matchesStore';
 import { emitMatchmakingEvent } from '../../services/matchmakingBus';
@@ -80,19 +81,17 @@ function heldService() {
     async answer(method: string, status: number, body: unknown): Promise<void> {
       for (let tries = 0; !waiting.some((call) => call.method === method); tries += 1) {
         if (tries > 100) throw new Error(`No ${method} was asked`);
-        await tick();
+        await settle();
       }
       const [call] = waiting.splice(
         waiting.findIndex((candidate) => candidate.method === method),
         1,
       );
       call?.answer(reply(status, body));
-      await tick();
+      await settle();
     },
   };
 }
-
-const tick = () => new Promise((resolve) => setTimeout(resolve, 1));
 
 async function queue(body = 'Mhoro'): Promise<OutboxItem> {
   const item = await queueOwnMessage(MATCH, { body });
@@ -200,12 +199,12 @@ test.each([
   live(501);
   ingestChatReactionEvent({ type: 'message_reaction', match_id: MATCH, message_id: 501, reactions: mine('😂') });
   playService(async ({ body }, count) => {
-    await tick();
+    await settle();
     const status = answers[count - 1] ?? 200;
     return reply(status, status === 200 ? { reactions: mine(JSON.parse(String(body)).emoji) } : { detail: 'No' });
   });
   const first = reactToMessage(MATCH, 501, '👀');
-  await tick();
+  await settle();
   const second = reactToMessage(MATCH, 501, '🔥');
   expect(held()[0]?.reactions).toEqual(mine('🔥'));
   expect(await Promise.all([first, second])).toEqual(told);
@@ -240,7 +239,7 @@ describe('a conversation that ends', () => {
     const item = await queue();
     const sending = sendQueuedChatMessage(MATCH, item);
     const warming = prewarmChatMessageCache(MATCH);
-    await tick();
+    await settle();
     forgetChatConversation(MATCH);
     await service.answer('POST', 200, fromService(502, { sender_id: ME, client_id: item.clientId }));
     await service.answer('GET', 200, [fromService(501)]);
@@ -282,7 +281,7 @@ test('after a sign-out, nothing of the old account arrives at the next one', asy
   const item = await queue('For you only');
   const sending = sendQueuedChatMessage(MATCH, item);
   const warming = prewarmChatMessageCache(MATCH);
-  await tick();
+  await settle();
   await signOut();
   expect(live(503)).toBe(false);
   await signIn('farai', 3);
@@ -324,7 +323,7 @@ test('what nothing stands behind offers its retry, however many newer messages t
 
   const asked = playService(({ body }) => reply(200, fromService(900, { ...JSON.parse(String(body)), sender_id: ME })));
   const close = openChat(MATCH);
-  await tick();
+  await settle();
   expect(held()[0]).toMatchObject({ body: 'Lost', pending: false, failed: true, queued: false });
   expect(asked).toEqual([]);
   await retryOwnMessage(MATCH, lost.clientId);
@@ -345,7 +344,7 @@ test('a message that the disk refused twice is written 2 seconds later, by itsel
   const { clientId } = await queue();
   for (const refusal of refusals) refusal.mockRestore();
   expect(stored()).toEqual([]);
-  await new Promise((resolve) => setTimeout(resolve, 2100));
+  await settle(2000);
   expect(stored()).toEqual([expect.objectContaining({ client_id: clientId })]);
   expect(await keyValueStore.getItem(`livoza_chat_outbox:${MATCH}`)).toContain(clientId);
 });
@@ -372,7 +371,7 @@ test('a message deleted on its way is taken back when it arrives', async () => {
   await service.answer('POST', 200, copy);
   await sending;
   live(501, copy);
-  await tick();
+  await settle();
   expect([held(), service.asked.map(({ method }) => method)]).toEqual([[], ['POST', 'DELETE']]);
 });
 
@@ -435,7 +434,7 @@ test.each([
     const close = markChatMounted(MATCH);
     const asked = playService(({ method }) => (method === 'POST' ? reply(status, { detail }) : reply(200)));
     await sendQueuedChatMessage(MATCH, uploaded);
-    await tick();
+    await settle();
     close();
     const [item] = await loadQueuedChatMessages(MATCH);
     expect([item?.status, item?.upload_id, item?.retry_count].filter(Boolean).join(' ')).toBe(left);

@@ -1,6 +1,7 @@
 import { readFile, writeFile } from '../../device/files.web';
 import { keyValueStore } from '../../device/keyValueStore';
 import { startPhoneWith } from '../../device/scriptedDatabase.web';
+import { settle } from '../../device/settle';
 import { uploadChatImage } from '../../media/chatImageUpload';
 import { getCachedImagePathSync, keepUploadedImage } from '../../media/imageCache';
 import { getMatchSummary } from '../../people/matchesStore';
@@ -46,7 +47,6 @@ afterEach(() => {
 });
 
 const pass = (milliseconds: number) => jest.setSystemTime(Date.now() + milliseconds);
-const settle = () => new Promise((resolve) => setTimeout(resolve, 20));
 
 async function queue(matchId: number, draft: OwnMessageDraft, fields: Partial<OutboxItem> = {}): Promise<OutboxItem> {
   pass(1);
@@ -296,7 +296,7 @@ test('what failed in passing is tried again by itself, as long as somebody is si
     await flushQueuedChatMessagesInBackground();
     afterFailure();
     pass(1000);
-    await new Promise((resolve) => setTimeout(resolve, 1100));
+    await settle(1000);
   };
   await failAndWait();
   expect(heard).toEqual(['one', 'one']);
@@ -312,7 +312,7 @@ test('the last try is no use while the service is away: it waits for a sign that
   const heard = listen();
   await flushQueuedChatMessagesInBackground();
   pass(1000);
-  await new Promise((resolve) => setTimeout(resolve, 1100));
+  await settle(1000);
   expect(heard).toEqual([]);
   jest.mocked(addWsHandler).mock.lastCall?.[0]({ type: 'ws_open' });
   await settle();

@@ -1,4 +1,5 @@
 import { keyValueStore } from '../../device/keyValueStore';
+import { settle } from '../../device/settle';
 import { makeSession } from '../../services/requests/scriptedService';
 import { clearSession, saveSession } from '../../services/session/sessionStore';
 import type { OutboxItem } from '../conversation/chatTypes';
@@ -33,8 +34,6 @@ const kept = async (matchId: number): Promise<OutboxItem[] | null> =>
 const names = (items: readonly OutboxItem[] | null) => items?.map(({ clientId }) => clientId) ?? null;
 const add = (matchId: number, ...items: OutboxItem[]) =>
   updateQueuedChatMessages(matchId, (queued) => [...queued, ...items]);
-
-const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 beforeEach(async () => {
   await clearAllQueuedChatMessages();
@@ -78,7 +77,7 @@ test('a write that the disk refuses counts all the same, and is made 2 seconds l
   expect(await listQueuedChatMatchIds()).toEqual([12, 13]);
   expect(names(await kept(12))).toEqual(['stored']);
   refused.mockRestore();
-  await pause(2100);
+  await settle(2000);
   expect([names(await kept(12)), names(await kept(13))]).toEqual([['stored', 'refused'], ['alone']]);
 });
 
@@ -90,7 +89,7 @@ test('a list that the disk does not give is not empty: changes wait for it', asy
   await removeQueuedChatMessages(12, new Set(['removed']));
   refused.mockRestore();
   expect(names(await kept(12))).toEqual(['stored', 'removed']);
-  await pause(2100);
+  await settle(2000);
   expect(names(await kept(12))).toEqual(['stored', 'late']);
 });
 

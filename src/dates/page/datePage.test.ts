@@ -1,5 +1,6 @@
 import { showAlert } from '../../device/alert';
 import { startPhoneWith } from '../../device/scriptedDatabase.web';
+import { settle } from '../../device/settle';
 import { type DateSlot, dateSlot, dateSlotsState } from '../../services/api/dateRecords';
 import { fetchDateSlot } from '../../services/api/datesApi';
 import { loadDates, saveDates } from '../datesStore';
@@ -84,7 +85,7 @@ test('one action runs at a time; a failed one is told of, and the date is asked 
   answer('off');
   expect(second).not.toHaveBeenCalled();
   expect(showAlert).toHaveBeenCalledWith({ title: 'Your date', message: 'It is off.' });
-  await new Promise((resolve) => setTimeout(resolve));
+  await settle();
   const fresh = { date: { stage: 'off' }, busy: null, isMoreOpen: false, step: 'person' };
   expect(page.state.getState()).toMatchObject(fresh);
 });

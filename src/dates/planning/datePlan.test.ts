@@ -1,7 +1,8 @@
 import { showAlert } from '../../device/alert';
 import { startPhoneWith } from '../../device/scriptedDatabase.web';
+import { settle } from '../../device/settle';
 import { type DateSlotsState, type DateTimeOption, dateSlotsState } from '../../services/api/dateRecords';
-import { type HeldService, holdService, makeSession, settle } from '../../services/requests/scriptedService';
+import { type HeldService, holdService, makeSession } from '../../services/requests/scriptedService';
 import { saveSession } from '../../services/session/sessionStore';
 import { saveDates } from '../datesStore';
 import { chooseCity, type DatePlan, fetchPlanOffer, openDatePlan, sendDatePlan, shownCities } from './datePlan';

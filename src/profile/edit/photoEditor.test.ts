@@ -1,5 +1,6 @@
+import { settle } from '../../device/settle';
 import { fetchMyPhotos } from '../../services/api/photoApi';
-import { type HeldService, holdService, makeSession, settle } from '../../services/requests/scriptedService';
+import { type HeldService, holdService, makeSession } from '../../services/requests/scriptedService';
 import { clearSession, saveSession } from '../../services/session/sessionStore';
 import type { OwnPhotoList } from '../ownPhotoList';
 import { followPhotos } from './followPhotos';

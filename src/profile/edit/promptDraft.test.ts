@@ -1,7 +1,8 @@
 import { act, createElement } from 'react';
 import { createRoot } from 'react-dom/client';
 import { keyValueStore } from '../../device/keyValueStore';
-import { makeSession, settle } from '../../services/requests/scriptedService';
+import { settle } from '../../device/settle';
+import { makeSession } from '../../services/requests/scriptedService';
 import { saveSession } from '../../services/session/sessionStore';
 import { usePromptWriting, withPrompt } from './promptDraft';
 

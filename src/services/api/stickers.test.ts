@@ -1,3 +1,4 @@
+import { settle } from '../../device/settle';
 import { makeSession, playService, reply } from '../requests/scriptedService';
 import { clearSession, saveSession } from '../session/sessionStore';
 import { deleteSticker, getStickers, makeSticker, type StickerState, setCachedStickers } from './stickers';
@@ -34,20 +35,15 @@ test('stickers are fetched once in ten minutes, and "none offered" is an answer 
 test('a slow fetch neither brings back a deleted sticker nor outlives the sign-out', async () => {
   const answers: ((response: Response) => void)[] = [];
   playService(() => new Promise((answer) => answers.push(answer)));
-  const ask = async () => {
-    const fetching = getStickers(true);
-    while (answers.length === 0) await new Promise((resolve) => setTimeout(resolve, 1));
-    return fetching;
-  };
-  const slow = ask();
-  await new Promise((resolve) => setTimeout(resolve, 20));
+  const slow = getStickers(true);
+  await settle();
   setCachedStickers(state(2));
   answers.shift()?.(reply(200, state(1, 2)));
   expect(ownIds(await slow)).toEqual([2]);
   expect(ownIds(await getStickers())).toEqual([2]);
 
-  const late = ask();
-  await new Promise((resolve) => setTimeout(resolve, 20));
+  const late = getStickers(true);
+  await settle();
   await clearSession();
   answers.shift()?.(reply(200, state(1)));
   await late.catch(() => null);

@@ -1,4 +1,5 @@
 /** A service for tests: it answers as it is told, and keeps what it was asked. */
+import { settle } from '../../device/settle';
 import type { JsonRecord } from '../jsonRecord';
 import { type AuthSession, buildAuthSession } from '../session/session';
 
@@ -39,8 +40,6 @@ export function playService(answer: (call: AskedCall, count: number) => Answer):
   });
   return asked;
 }
-
-export const settle = (): Promise<void> => new Promise((resolve) => setTimeout(resolve, 20));
 
 export interface HeldCall {
   route: string;
