@@ -1,38 +1,26 @@
-import { useEffect, useLayoutEffect } from 'react';
-import type { View } from 'react-native';
-import {
-  ReduceMotion,
-  setNativeProps,
-  useAnimatedReaction,
-  useAnimatedRef,
-  useSharedValue,
-  withSpring,
-} from 'react-native-reanimated';
+import { type Ref, useEffect, useImperativeHandle, useState } from 'react';
+import { Animated, type StyleProp, type View, type ViewStyle } from 'react-native';
 import type { PressMotionProps } from './pressMotionTypes';
 
-/** Moves a view that isn't an animated one: those cost several times as much to draw, and most are never pressed. */
-export function PressMotion({ view, isPressed, opacity, pressedOpacity, pressedScale, spring }: PressMotionProps) {
-  const target = useAnimatedRef<View>();
-  /** How far the view is pressed, from 0 at rest to 1 under the finger. */
-  const press = useSharedValue(0);
+interface StandInProps {
+  ref?: Ref<View | null>;
+  view: PressMotionProps['view'];
+  style?: StyleProp<ViewStyle>;
+}
 
-  useLayoutEffect(() => {
-    if (view.current) target(view.current);
-  }, [view, target]);
-
-  useEffect(() => {
-    const end = isPressed ? 1 : 0;
-    // Reanimated knows the setting for less motion only as it was when the app started.
-    press.set(spring ? withSpring(end, { ...spring, reduceMotion: ReduceMotion.Never }) : end);
-  }, [isPressed, spring, press]);
-
-  useAnimatedReaction(
-    () => press.get(),
-    (at) =>
-      setNativeProps(target, {
-        opacity: opacity + (pressedOpacity - opacity) * at,
-        transform: [{ scale: 1 + (pressedScale - 1) * at }],
-      }),
-  );
+/** Draws nothing, and gives the view of another component as its own: what animates this one then moves that view. */
+function StandIn({ ref, view }: StandInProps) {
+  useImperativeHandle<View | null, View | null>(ref, () => view.current, [view]);
   return null;
+}
+
+const AnimatedStandIn = Animated.createAnimatedComponent(StandIn);
+
+/** Moves a view that isn't an animated one: those cost several times as much to draw, and most are never pressed. */
+export function PressMotion({ view, scale, spring }: PressMotionProps) {
+  const [size] = useState(() => new Animated.Value(1));
+  useEffect(() => {
+    Animated.spring(size, { ...spring, toValue: scale, useNativeDriver: true }).start();
+  }, [size, scale, spring]);
+  return <AnimatedStandIn view={view} style={{ transform: [{ scale: size }] }} />;
 }

@@ -2,12 +2,9 @@ import type { RefObject } from 'react';
 import type { View } from 'react-native';
 
 export interface PressMotionProps {
+  /** Without a transform of its own: the motion would take its place. */
   view: RefObject<View | null>;
-  isPressed: boolean;
-  /** The view's opacity at rest. */
-  opacity: number;
-  pressedOpacity: number;
-  pressedScale: number;
-  /** None: the look changes at once. */
-  spring: { damping: number; stiffness: number; mass: number } | null;
+  /** To which the view moves. */
+  scale: number;
+  spring: { damping: number; stiffness: number; mass: number };
 }

@@ -6,7 +6,9 @@ import { motion } from './tokens';
 import { useReducedMotion } from './useReducedMotion';
 
 /** A control without a ground of its own, or a phone without motion, shows the press by this. */
-const PRESS_FADE = 0.2;
+const PRESSED_OPACITY = 0.8;
+
+const opacityOf = (style: StyleProp<ViewStyle>): number => Number(StyleSheet.flatten(style)?.opacity ?? 1);
 
 export interface PressableScaleProps extends Omit<PressableProps, 'style' | 'children'> {
   style?: StyleProp<ViewStyle>;
@@ -31,7 +33,7 @@ export function PressableScale({
         {...rest}
         ref={view}
         onPress={onPress && whenMeant(onPress, rest['aria-label'])}
-        style={style}
+        style={isPressed ? [style, { opacity: PRESSED_OPACITY * opacityOf(style) }] : style}
         onPressIn={(event) => {
           setPressed(true);
           onPressIn?.(event);
@@ -41,29 +43,11 @@ export function PressableScale({
           onPressOut?.(event);
         }}
       />
-      {isPressed !== null && <Motion view={view} isPressed={isPressed} style={style} pressScale={pressScale} />}
+      {isPressed !== null && <Motion view={view} scale={isPressed ? pressScale : 1} />}
     </>
   );
 }
 
-interface MotionProps {
-  view: RefObject<View | null>;
-  isPressed: boolean;
-  style: StyleProp<ViewStyle>;
-  pressScale: number;
-}
-
-function Motion({ view, isPressed, style, pressScale }: MotionProps) {
-  const reducedMotion = useReducedMotion();
-  const opacity = Number(StyleSheet.flatten(style)?.opacity ?? 1);
-  return (
-    <PressMotion
-      view={view}
-      isPressed={isPressed}
-      opacity={opacity}
-      pressedOpacity={opacity * (1 - PRESS_FADE)}
-      pressedScale={reducedMotion ? 1 : pressScale}
-      spring={reducedMotion ? null : motion.press}
-    />
-  );
+function Motion({ view, scale }: { view: RefObject<View | null>; scale: number }) {
+  return <PressMotion view={view} scale={useReducedMotion() ? 1 : scale} spring={motion.press} />;
 }
