@@ -109,6 +109,7 @@ test('reaching out answers at once, and a refusal brings back the card with its 
       // The second tap doesn't answer whoever comes next.
       await button(page, 'Not for me').first().dblclick({ delay: 80 });
       await until(`${name} is closed`, () => introductionOf(name)?.status === 'closed');
+      await person(page, name).waitFor({ state: 'detached' });
     }
     await heading(page, 'All set for today').waitFor();
     await restart();

@@ -26,6 +26,10 @@ export function tapAsMembersDo(page: Page): void {
       do {
         before = ignoredOn(this.page());
         await tap.call(this, options);
+        // What the page has said until now arrives before its answer does.
+        await this.page()
+          .evaluate(() => {})
+          .catch(() => {});
       } while (ignoredOn(this.page()) - before >= taps && (await look()));
     };
   }
