@@ -47,10 +47,10 @@ export function LikedProfileCard({ profile, onOpen, onReachOut, onOpenReachOut }
         <LinearGradient colors={['rgba(20,10,20,0)', 'rgba(20,10,20,0.76)']} style={styles.words}>
           <View style={styles.line}>
             <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.7} style={[styles.name, styles.shrinking]}>
-              {name}
+              {age && age > 0 ? `${name},` : name}
             </Text>
             {/* A long name never hides it. */}
-            {age && age > 0 ? <Text style={styles.name}>{`,\u00a0${age}`}</Text> : null}
+            {age && age > 0 ? <Text style={styles.name}>{`\u00a0${age}`}</Text> : null}
           </View>
           {location_label && (
             <View style={styles.place}>

@@ -14,13 +14,13 @@ export function DateCard({ date, onPress }: { date: DateSlot; onPress: () => voi
   const { colors } = useAppTheme();
   const { them, slot_label, city } = date;
   const name = them?.name || 'Someone new';
-  const age = them?.age ? `, ${them.age}` : '';
+  const age = them?.age;
   const facts = [dateKindLabel(date), slot_label, city].filter(Boolean).join(' · ');
   const line = dateCardLine(date);
   return (
     <PressableScale
       role="button"
-      aria-label={`${name}${age}. ${facts}. ${line}`}
+      aria-label={`${age ? `${name}, ${age}` : name}. ${facts}. ${line}`}
       pressScale={0.985}
       onPress={onPress}
       style={[styles.card, { backgroundColor: colors.surface, borderColor: colors.border }]}
@@ -29,9 +29,9 @@ export function DateCard({ date, onPress }: { date: DateSlot; onPress: () => voi
       <View style={styles.words}>
         <View style={styles.person}>
           <Text numberOfLines={1} style={[styles.name, { color: colors.text }]}>
-            {name}
+            {age ? `${name},` : name}
           </Text>
-          <Text style={[styles.age, { color: colors.text }]}>{age}</Text>
+          {age ? <Text style={[styles.age, { color: colors.text }]}>{`\u00a0${age}`}</Text> : null}
         </View>
         <Text style={[type.label, { color: colors.textMuted }]}>{facts}</Text>
         <Text
@@ -58,7 +58,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.card,
   },
   words: { flex: 1, gap: 2 },
-  /** A long name gives way, not the age. */
+  /** A long name gives way, with its comma, and not the age. */
   person: { flexDirection: 'row' },
   name: { ...type.subheading, flexShrink: 1 },
   age: { ...type.subheading, flexShrink: 0 },
