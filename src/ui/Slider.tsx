@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Gesture, GestureDetector } from 'react-native-gesture-handler';
 import Animated, { ReduceMotion, useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
@@ -27,10 +27,32 @@ interface SliderProps {
 }
 
 /** The thumb follows the finger; only its value moves in steps. */
-export function Slider({ label, value, valueText, minimum, maximum, step, onMove, onChange }: SliderProps) {
+export function Slider(props: SliderProps) {
+  const { colors } = useAppTheme();
+  const [width, setWidth] = useState(0);
+  return (
+    <View onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)} style={styles.slider}>
+      <View style={[styles.track, { backgroundColor: `${colors.textMuted}40` }]} />
+      {/* Begun anew on a track of another width, the thumb stands in its place instead of gliding there. */}
+      {width > 0 && <Handle key={width} width={width} {...props} />}
+    </View>
+  );
+}
+
+/** All that lies on the track. */
+function Handle({
+  width,
+  label,
+  value,
+  valueText,
+  minimum,
+  maximum,
+  step,
+  onMove,
+  onChange,
+}: SliderProps & { width: number }) {
   const { colors } = useAppTheme();
   const reducedMotion = useReducedMotion();
-  const [width, setWidth] = useState(0);
   const range = maximum - minimum;
   const travel = Math.max(1, width - THUMB);
   const target = ((value - minimum) / range) * travel;
@@ -39,14 +61,10 @@ export function Slider({ label, value, valueText, minimum, maximum, step, onMove
   const passed = useSharedValue(value);
   const [isHeld, setHeld] = useState(false);
 
-  const placedOn = useRef(travel);
   useEffect(() => {
     if (isHeld) return;
-    // It glides to another value, not to its place on a track that has only now been measured.
-    const glides = !reducedMotion && placedOn.current === travel;
-    placedOn.current = travel;
-    position.set(glides ? withTiming(target, { duration: GLIDE_MS, reduceMotion: ReduceMotion.Never }) : target);
-  }, [isHeld, target, travel, reducedMotion, position]);
+    position.set(reducedMotion ? target : withTiming(target, { duration: GLIDE_MS, reduceMotion: ReduceMotion.Never }));
+  }, [isHeld, target, reducedMotion, position]);
 
   const valueAt = (at: number): number => {
     'worklet';
@@ -93,17 +111,12 @@ export function Slider({ label, value, valueText, minimum, maximum, step, onMove
         aria-valuetext={valueText}
         accessibilityActions={[{ name: 'increment' }, { name: 'decrement' }]}
         onAccessibilityAction={({ nativeEvent }) => stepBy(nativeEvent.actionName === 'increment' ? 1 : -1)}
-        onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
-        style={styles.slider}
+        style={[StyleSheet.absoluteFill, styles.handle]}
       >
-        <View style={[styles.track, { backgroundColor: `${colors.textMuted}40` }]}>
+        <View style={styles.track}>
           <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor: colors.accent }, filled]} />
         </View>
-        {width > 0 && (
-          <Animated.View
-            style={[styles.thumb, { backgroundColor: colors.accent, borderColor: colors.surface }, thumb]}
-          />
-        )}
+        <Animated.View style={[styles.thumb, { backgroundColor: colors.accent, borderColor: colors.surface }, thumb]} />
       </View>
     </GestureDetector>
   );
@@ -111,6 +124,7 @@ export function Slider({ label, value, valueText, minimum, maximum, step, onMove
 
 const styles = StyleSheet.create({
   slider: { height: control.heightCompact, justifyContent: 'center' },
+  handle: { justifyContent: 'center' },
   track: { height: TRACK, borderRadius: TRACK / 2, overflow: 'hidden' },
   thumb: {
     position: 'absolute',
