@@ -108,11 +108,10 @@ function Photo({
   const whole = showsWhole(focus.photoWidth, focus.photoHeight);
   return (
     <>
-      {phase === 'loading' && (
-        <PhotoPlaceholder colors={gradientColors}>
-          <ActivityIndicator size="large" color={SPINNER} />
-        </PhotoPlaceholder>
-      )}
+      {/* It stays below the photo, which fades in: in between, the frame's own ground would flash. */}
+      <PhotoPlaceholder colors={gradientColors}>
+        {phase === 'loading' && <ActivityIndicator size="large" color={SPINNER} />}
+      </PhotoPlaceholder>
       {whole && (
         <>
           <CachedImage
