@@ -11,6 +11,8 @@ interface DiscoveryNoticesProps {
   location: LocationBannerContent | null;
   onExplained: (() => void) | null;
   relaxation?: FeedRelaxation | null;
+  /** Where nobody shows, they scroll with the words that say why. */
+  scrollsAlong?: boolean;
 }
 
 const POINTS = [
@@ -22,11 +24,11 @@ const POINTS = [
 ] as const;
 
 /** What stands between the screen's title and the people: one thing at a time, or it would hide them. */
-export function DiscoveryNotices({ location, onExplained, relaxation }: DiscoveryNoticesProps) {
+export function DiscoveryNotices({ location, onExplained, relaxation, scrollsAlong }: DiscoveryNoticesProps) {
   const { colors } = useAppTheme();
   if (!location && !onExplained && !relaxation) return null;
-  return (
-    <ScrollView style={styles.room} contentContainerStyle={styles.notices}>
+  const notices = (
+    <View style={styles.notices}>
       {location && !onExplained && (
         <NoticeCard
           title={location.title}
@@ -63,8 +65,9 @@ export function DiscoveryNotices({ location, onExplained, relaxation }: Discover
           </Text>
         </View>
       )}
-    </ScrollView>
+    </View>
   );
+  return scrollsAlong ? notices : <ScrollView style={styles.room}>{notices}</ScrollView>;
 }
 
 const styles = StyleSheet.create({

@@ -79,11 +79,13 @@ export function DiscoveryScreen({
   const missing = () =>
     getProfileCompletionState(userProfile ?? {}, getProfilePhotoQueueSnapshot()).missingItems.map(({ label }) => label);
 
+  const isNobody = view === 'empty' || view === 'incomplete';
   const notices = view !== 'paused' && view !== 'checking' && isExplained !== null && (
     <DiscoveryNotices
       location={view === 'searching' ? null : location}
       onExplained={isExplained && state.canInteract ? dismiss : null}
       relaxation={view === 'card' ? state.relaxation : null}
+      scrollsAlong={isNobody}
     />
   );
   return (
@@ -102,9 +104,11 @@ export function DiscoveryScreen({
             : undefined
         }
       />
-      {notices}
+      {!isNobody && notices}
       {view === 'paused' && <Paused until={state.privacy?.paused_until ?? ''} onPrivacy={openPrivacy} />}
-      {view === 'incomplete' && <Incomplete missing={missing()} onOpenProfile={openProfile} {...pull} />}
+      {view === 'incomplete' && (
+        <Incomplete notices={notices} missing={missing()} onOpenProfile={openProfile} {...pull} />
+      )}
       {(view === 'checking' || view === 'loading') && (
         <View style={styles.skeleton}>
           <ProfileSkeleton
@@ -113,7 +117,9 @@ export function DiscoveryScreen({
         </View>
       )}
       {view === 'searching' && <Searching />}
-      {view === 'empty' && <Nobody problem={state.problem} onPreferences={openPreferences} {...pull} />}
+      {view === 'empty' && (
+        <Nobody notices={notices} problem={state.problem} onPreferences={openPreferences} {...pull} />
+      )}
       {view === 'card' && <DeckPeople deck={deck} cards={cards} heightUnit={heightDisplayUnit} {...pull} />}
       {asked && (
         <ActionSheet

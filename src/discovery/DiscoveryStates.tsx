@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { MissingProfile } from '../answers/MissingProfile';
 import { EmptyState } from '../ui/EmptyState';
@@ -31,27 +32,34 @@ export const Paused = ({ until, onPrivacy }: { until: string; onPrivacy: () => v
   </View>
 );
 
-interface IncompleteProps extends Omit<PullableStateProps, 'children'> {
+interface StateProps extends Omit<PullableStateProps, 'children'> {
+  /** Above the words of the state. */
+  notices: ReactNode;
+}
+
+interface IncompleteProps extends StateProps {
   missing: readonly string[];
   onOpenProfile: () => void;
 }
 
-export const Incomplete = ({ missing, onOpenProfile, ...pull }: IncompleteProps) => (
+export const Incomplete = ({ notices, missing, onOpenProfile, ...pull }: IncompleteProps) => (
   <PullableState {...pull}>
+    {notices}
     <MissingProfile missing={missing} purpose="For You can show you" onOpenProfile={onOpenProfile} />
   </PullableState>
 );
 
-interface NobodyProps extends Omit<PullableStateProps, 'children'> {
+interface NobodyProps extends StateProps {
   problem: string | null;
   onPreferences: () => void;
 }
 
-export function Nobody({ problem, onPreferences, ...pull }: NobodyProps) {
+export function Nobody({ notices, problem, onPreferences, ...pull }: NobodyProps) {
   const isEnd = problem === NO_MORE_PROFILES || problem === WIDENED_NO_PROFILES;
   const reason = isEnd ? 'No one new right now' : 'Unable to load profiles';
   return (
     <PullableState {...pull}>
+      {notices}
       {problem && !isEnd && <BackOnline onOnline={pull.onRefresh} />}
       <EmptyState
         icon={problem ? 'cloud-offline-outline' : 'heart-outline'}

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
-import { RefreshControl, ScrollView, StyleSheet } from 'react-native';
-import { TAB_BAR_HEIGHT } from './tabBarFrame';
+import { RefreshControl, ScrollView } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { tabBarSize } from './tabBarFrame';
 
 export interface PullableStateProps {
   isRefreshing: boolean;
@@ -9,15 +10,14 @@ export interface PullableStateProps {
 }
 
 /** A tab without anybody in it can be pulled down like any list. */
-export const PullableState = ({ isRefreshing, onRefresh, children }: PullableStateProps) => (
-  <ScrollView
-    contentContainerStyle={styles.state}
-    refreshControl={<RefreshControl refreshing={isRefreshing} onRefresh={onRefresh} />}
-  >
-    {children}
-  </ScrollView>
-);
-
-const styles = StyleSheet.create({
-  state: { flexGrow: 1, paddingBottom: TAB_BAR_HEIGHT },
-});
+export function PullableState({ isRefreshing, onRefresh, children }: PullableStateProps) {
+  const { height } = tabBarSize(useSafeAreaInsets().bottom);
+  return (
+    <ScrollView
+      contentContainerStyle={{ flexGrow: 1, paddingBottom: height }}
+      refreshControl={<RefreshControl refreshing={isRefreshing} onRefresh={onRefresh} />}
+    >
+      {children}
+    </ScrollView>
+  );
+}
