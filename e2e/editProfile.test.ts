@@ -272,6 +272,10 @@ test('edits made without a network outlive the app, and go out when there is one
       'the bar lies below the notice',
       async () => (await topOf(button(page, 'Back'))) > (await topOf(notice)) + 20,
     );
+    await back(page);
+    const photo = button(page, 'Edit your photo and profile');
+    await until('the photo lies below it too', async () => (await topOf(photo)) > (await topOf(notice)) + 20);
+    await openEditor(page);
     await choose(page, 'Religion', 'Catholic');
     await page.getByText(/^Your latest changes are kept on this phone/).waitFor({ timeout: 40_000 });
     await restart();

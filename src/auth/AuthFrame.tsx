@@ -8,6 +8,7 @@ import { Card } from '../ui/Card';
 import { FormProvider, ROOM_FOR_BUTTONS, useNewForm } from '../ui/formMessages';
 import { Icon, type IconName } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
+import { useNoticeRoom } from '../ui/noticeRoom';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, GUTTER, radius, space, type } from '../ui/tokens';
@@ -79,6 +80,7 @@ export function AuthFrame({
   const isTyping = useKeyboardVisible();
   const isShort = useWindowDimensions().height < SHORT_WINDOW;
   const { form, scrollProps } = useNewForm();
+  const room = useNoticeRoom();
   return (
     <AuthGround>
       <SafeAreaView style={styles.screen}>
@@ -89,7 +91,7 @@ export function AuthFrame({
           keyboardShouldPersistTaps="handled"
           keyboardDismissMode={FORM_KEYBOARD_DISMISS}
           showsVerticalScrollIndicator={false}
-          contentContainerStyle={styles.content}
+          contentContainerStyle={[styles.content, { paddingTop: room }]}
         >
           {onBack && <BackArrow label={backLabel} onPress={onBack} disabled={disabled} />}
           {!isTyping && !lowCard && <View style={styles.air} />}

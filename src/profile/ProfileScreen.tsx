@@ -20,6 +20,7 @@ import { CountBadge } from '../ui/CountBadge';
 import { Icon } from '../ui/Icon';
 import { NoticeCard } from '../ui/NoticeCard';
 import { nameSize } from '../ui/nameSize';
+import { useNoticeRoom } from '../ui/noticeRoom';
 import { PressableScale } from '../ui/PressableScale';
 import { RowGroup } from '../ui/RowGroup';
 import { Text } from '../ui/Text';
@@ -54,6 +55,7 @@ export function ProfileScreen({
 }: ProfileScreenProps) {
   const { colors } = useAppTheme();
   const insets = useSafeAreaInsets();
+  const top = insets.top + useNoticeRoom();
   const navigation = useNavigation();
   const { scrollProps } = useTabBarHideOnScroll();
   const list = useAnimatedRef<Animated.ScrollView>();
@@ -78,7 +80,7 @@ export function ProfileScreen({
   };
   const edit = () => navigation.navigate('EditProfile');
   return (
-    <View style={[styles.screen, { backgroundColor: colors.background, paddingTop: insets.top }]}>
+    <View style={[styles.screen, { backgroundColor: colors.background, paddingTop: top }]}>
       <Animated.ScrollView
         ref={list}
         {...scrollProps}
@@ -128,7 +130,7 @@ export function ProfileScreen({
           ]}
         />
       </Animated.ScrollView>
-      <CompactBar offset={offset} top={insets.top} photo={photo} name={name} onPress={edit} />
+      <CompactBar offset={offset} top={top} photo={photo} name={name} onPress={edit} />
     </View>
   );
 }
