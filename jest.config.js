@@ -10,7 +10,7 @@ module.exports = {
       displayName: 'unit',
       globalSetup: '<rootDir>/jest.certificate.js',
       preset: 'jest-expo/web',
-      testEnvironment: 'jest-fixed-jsdom',
+      testEnvironment: '<rootDir>/jest.environment.js',
       setupFiles: ['fake-indexeddb/auto', '<rootDir>/jest.dialogs.js'],
       testMatch: ['<rootDir>/src/**/*.test.{ts,tsx}', '<rootDir>/standin/**/*.test.ts', '<rootDir>/*.test.ts'],
       moduleNameMapper: { '/sqlWasm$': '<rootDir>/jest.sqlWasm.js' },
