@@ -280,7 +280,7 @@ test('edits made without a network outlive the app, and go out when there is one
     await page.getByText(/^Your latest changes are kept on this phone/).waitFor({ timeout: 40_000 });
     await restart();
     await openEditor(page);
-    await page.getByText('Catholic').waitFor();
+    await button(page, 'Religion. Catholic').waitFor();
     expect(tendai.profile.religion).toBe('Christian');
     await page.unrouteAll({ behavior: 'ignoreErrors' });
     await page.context().setOffline(false);
