@@ -1,6 +1,7 @@
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
 import { findChromium } from '../scripts/chromium';
 import { type GalleryPage, openGallery } from '../scripts/galleryPage';
+import { tapAsMembersDo } from './pace';
 
 jest.setTimeout(180_000);
 
@@ -24,6 +25,7 @@ async function onShelf(
   const context = await browser.newContext({ viewport: { width: 390, height: 844 }, ...options });
   context.setDefaultTimeout(10_000);
   const page = await context.newPage();
+  tapAsMembersDo(page);
   await page.goto(`${gallery.origin}/page.html?shelf=${shelf}&theme=light`);
   await page.locator('#ready').waitFor();
   await use(page);
@@ -71,7 +73,8 @@ test('a sheet closes by its button, beside it and by the phone’s back button',
   onShelf('Sheets', async (page) => {
     const title = page.getByRole('heading', { name: 'More', exact: true });
     const close = page.getByRole('button', { name: 'Close' });
-    for (const leave of [() => close.click(), () => page.mouse.click(100, 100), () => page.keyboard.press('Escape')]) {
+    const beside = () => page.getByRole('dialog').click({ position: { x: 100, y: 100 } });
+    for (const leave of [() => close.click(), beside, () => page.keyboard.press('Escape')]) {
       await page.getByRole('button', { name: 'Short' }).click();
       await title.waitFor();
       // It has arrived when the focus is on it.
