@@ -1,7 +1,7 @@
 import { showAlert } from '../device/alert';
 import { keyValueStore } from '../device/keyValueStore';
 import { startPhoneWith } from '../device/scriptedDatabase.web';
-import { settle } from '../device/settle';
+import { settle } from '../device/scriptedSettle';
 import { steerPhone } from '../device/steering';
 import {
   closeDailyIntroduction,

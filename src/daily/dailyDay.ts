@@ -1,7 +1,7 @@
 import { showAlert } from '../device/alert';
+import { onUsableNetwork } from '../device/backOnline';
 import { onLeavingApp } from '../device/leavingApp';
 import { quietly } from '../device/localStore';
-import { subscribeToNetwork } from '../device/network';
 import type { AgeRange } from '../discovery/discoveryAgeRange';
 import { messageToSend, NOT_CLOSED, NOT_SENT, requestSent } from '../discovery/introductionTexts';
 import {
@@ -83,8 +83,8 @@ export function visitDailyDay(day: DailyDay, { accountKey, ageRange }: DailyVisi
     }),
     subscribeToAppLifecycle({ onForeground: refresh }),
     onLeavingApp(() => keepMessages(day)),
-    subscribeToNetwork(({ isConnected, isInternetReachable }) => {
-      if (isConnected && isInternetReachable !== false && state.getState().problem !== null) refresh();
+    onUsableNetwork(() => {
+      if (state.getState().problem !== null) refresh();
     }),
   ];
   return () => {

@@ -10,3 +10,9 @@ export function onBackOnline(tell: () => void): () => void {
     if (isBack) tell();
   });
 }
+
+/** Tells at each report of a network that can be used: what failed over a bad one may come over the next. */
+export const onUsableNetwork = (tell: () => void): (() => void) =>
+  subscribeToNetwork(({ isConnected, isInternetReachable }) => {
+    if (isConnected && isInternetReachable !== false) tell();
+  });

@@ -1,4 +1,4 @@
-import { settle } from './settle';
+import { settle } from './scriptedSettle';
 import { loadBrowserDatabases, openDatabase } from './sqlite.web';
 
 const people = (fileName: string) => {

@@ -1,5 +1,5 @@
 import { startPhoneWith } from '../device/scriptedDatabase.web';
-import { settle } from '../device/settle';
+import { settle } from '../device/scriptedSettle';
 import { steerPhone } from '../device/steering.web';
 import { getDiscoveryCriteriaCacheKey, getSwipedUserIds, loadFeedCards } from '../people/feedStore';
 import { FOREGROUND_SETTLE_MS } from '../services/lifecycleBus';

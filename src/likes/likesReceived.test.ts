@@ -1,6 +1,6 @@
 import { showAlert } from '../device/alert';
 import { startPhoneWith } from '../device/scriptedDatabase.web';
-import { settle } from '../device/settle';
+import { settle } from '../device/scriptedSettle';
 import { steerPhone } from '../device/steering.web';
 import { loadLikes, loadLikesMeta, saveLikes } from '../people/likesStore';
 import { type SwipeResult, sendSwipe } from '../services/api/feedApi';

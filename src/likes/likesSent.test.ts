@@ -1,6 +1,6 @@
 import { keyValueStore } from '../device/keyValueStore';
 import { startPhoneWith } from '../device/scriptedDatabase.web';
-import { settle } from '../device/settle';
+import { settle } from '../device/scriptedSettle';
 import { createGoldReachOut, fetchLikedProfiles, type LikedProfile } from '../services/api/likesApi';
 import { makeSession } from '../services/requests/scriptedService';
 import { saveSession } from '../services/session/sessionStore';

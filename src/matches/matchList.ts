@@ -1,8 +1,8 @@
 import { onChatActivity } from '../chat/conversation/chatActivity';
 import { getChatPreviewText } from '../chat/conversation/chatPreview';
 import { patchMatchSummary } from '../chat/conversation/chatSummary';
+import { onUsableNetwork } from '../device/backOnline';
 import { quietly } from '../device/localStore';
-import { subscribeToNetwork } from '../device/network';
 import { getMatchSummary, loadNewestUpdate, removeMatch } from '../people/matchesStore';
 import { traceFreshness } from '../services/freshnessTrace';
 import { subscribeToAppLifecycle } from '../services/lifecycleBus';
@@ -78,9 +78,8 @@ export function visitMatchList(list: MatchList): () => void {
   ensureWsConnected();
   const stops = [
     subscribeToAppLifecycle({ onBackground: () => letRowsGo(list), onForeground: refresh }),
-    // Not only once it is back: a load can fail over a bad network, and a better one help.
-    subscribeToNetwork(({ isConnected, isInternetReachable }) => {
-      if (isConnected && isInternetReachable !== false && state.getState().hasFailed.matches) refresh();
+    onUsableNetwork(() => {
+      if (state.getState().hasFailed.matches) refresh();
     }),
   ];
   return () => {

@@ -1,7 +1,7 @@
 import { act } from 'react';
 import { createRoot, type Root } from 'react-dom/client';
 import { files, loadBrowserFiles } from '../device/files';
-import { settle } from '../device/settle';
+import { settle } from '../device/scriptedSettle';
 import { loadBrowserDatabases } from '../device/sqlite';
 import { CachedImage, type CachedImageProps } from './CachedImage';
 import { getCachedImage, getCachedImagePathSync, prefetchImages } from './imageCache';

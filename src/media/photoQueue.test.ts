@@ -1,5 +1,5 @@
 import { files, loadBrowserFiles, writeFile } from '../device/files';
-import { settle } from '../device/settle';
+import { settle } from '../device/scriptedSettle';
 import { loadBrowserDatabases, openDatabase } from '../device/sqlite';
 import { steering } from '../device/steering';
 import { deleteMyPhoto, fetchMyPhotos, finalizeMyPhotoUpload } from '../services/api/photoApi';

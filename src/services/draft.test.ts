@@ -1,5 +1,5 @@
 import { startPhoneWith } from '../device/scriptedDatabase.web';
-import { settle } from '../device/settle';
+import { settle } from '../device/scriptedSettle';
 import { openDraft } from './draft';
 import { textsByName } from './requests/replyShapes';
 import { makeSession } from './requests/scriptedService';

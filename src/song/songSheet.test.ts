@@ -1,6 +1,6 @@
 import { pickDocument } from '../device/documentPicker';
 import { files } from '../device/files';
-import { settle } from '../device/settle';
+import { settle } from '../device/scriptedSettle';
 import { ApiError } from '../services/requests/apiErrors';
 import { cancelSongUpload, getMySong, getSongUpload, saveMySong } from './songClient';
 import type { MySong, SongUpload } from './songRecords';

@@ -1,5 +1,5 @@
 import { getPendingReferralCode } from '../../auth/referralCode';
-import { settle } from '../../device/settle';
+import { settle } from '../../device/scriptedSettle';
 import { steering, steerPhone } from '../../device/steering';
 import { getShell, restartShell, setShell } from '../shellState';
 import { captureReferrals } from './referralCapture';

@@ -1,7 +1,7 @@
 import { finishedProfile, RUDO } from '../../answers/scriptedProfile';
 import { getPendingReferralCode, storePendingReferralCode } from '../../auth/referralCode';
+import { settle } from '../../device/scriptedSettle';
 import { secureStore } from '../../device/secureStore';
-import { settle } from '../../device/settle';
 import { steering } from '../../device/steering.web';
 import { makeToken } from '../../services/requests/scriptedService';
 import { SESSION_KEY } from '../../services/session/sessionKeys';

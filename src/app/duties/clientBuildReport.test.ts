@@ -1,6 +1,6 @@
 import { appFacts } from '../../device/appFacts';
 import { runningUpdate } from '../../device/appUpdates';
-import { settle } from '../../device/settle';
+import { settle } from '../../device/scriptedSettle';
 import { makeSession, playService, reply } from '../../services/requests/scriptedService';
 import { clearSession, saveSession } from '../../services/session/sessionStore';
 import { buildClientBuildReport, reportClientBuildOnce } from './clientBuildReport';

@@ -1,6 +1,6 @@
 import { finishedProfile, RUDO } from '../../answers/scriptedProfile';
 import { keyValueStore } from '../../device/keyValueStore';
-import { settle } from '../../device/settle';
+import { settle } from '../../device/scriptedSettle';
 import { beginSignOut, signInMember } from '../scriptedMember';
 import { getShell, setShell, showProfile } from '../shellState';
 import { discoveryCriteriaKey, keepMatchPreferences, restoreMatchPreferences } from './storedPreferences';

@@ -1,6 +1,6 @@
 import { finishedProfile } from '../../answers/scriptedProfile';
 import { loadBrowserFiles, writeFile } from '../../device/files';
-import { settle } from '../../device/settle';
+import { settle } from '../../device/scriptedSettle';
 import { loadBrowserDatabases } from '../../device/sqlite';
 import { clearProfilePhotoQueue, enqueueProfilePhoto, removeQueuedProfilePhoto } from '../../media/photoQueue';
 import { type ProfilePhotoUploadResult, uploadProfilePhotoNow } from '../../media/profilePhotoUpload';

@@ -1,5 +1,5 @@
 import { finishedProfile, RUDO } from '../../answers/scriptedProfile';
-import { settle } from '../../device/settle';
+import { settle } from '../../device/scriptedSettle';
 import type { JsonRecord } from '../../services/jsonRecord';
 import { emptyUserProfile, getUserProfile } from '../../services/userProfileStore';
 import { startDuties } from '../duties/duties';

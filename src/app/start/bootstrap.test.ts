@@ -1,6 +1,6 @@
 import { finishedProfile, RUDO } from '../../answers/scriptedProfile';
 import { saveDailyToday } from '../../daily/dailyStore';
-import { settle } from '../../device/settle';
+import { settle } from '../../device/scriptedSettle';
 import { steering } from '../../device/steering.web';
 import { getProfileStatusBundleSnapshot, isProfileStatusBundleStale } from '../../services/api/statusBundle';
 import { makeSession, makeToken, playService, reply } from '../../services/requests/scriptedService';

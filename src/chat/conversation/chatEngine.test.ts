@@ -1,6 +1,6 @@
 import { keyValueStore } from '../../device/keyValueStore';
 import { restartApp, startPhoneWith } from '../../device/scriptedDatabase.web';
-import { settle } from '../../device/settle';
+import { settle } from '../../device/scriptedSettle';
 import { openDatabase } from '../../device/sqlite';
 import { clearMatchesData, getMatchSummary } from '../../people/matchesStore';
 import { emitMatchmakingEvent } from '../../services/matchmakingBus';

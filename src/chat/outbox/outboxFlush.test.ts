@@ -1,7 +1,7 @@
 import { readFile, writeFile } from '../../device/files.web';
 import { keyValueStore } from '../../device/keyValueStore';
 import { startPhoneWith } from '../../device/scriptedDatabase.web';
-import { settle } from '../../device/settle';
+import { settle } from '../../device/scriptedSettle';
 import { uploadChatImage } from '../../media/chatImageUpload';
 import { getCachedImagePathSync, keepUploadedImage } from '../../media/imageCache';
 import { getMatchSummary } from '../../people/matchesStore';

@@ -1,5 +1,5 @@
 import { keyValueStore } from '../../device/keyValueStore';
-import { settle } from '../../device/settle';
+import { settle } from '../../device/scriptedSettle';
 import { makeSession } from '../../services/requests/scriptedService';
 import { clearSession, saveSession } from '../../services/session/sessionStore';
 import type { OutboxItem } from '../conversation/chatTypes';

@@ -1,6 +1,6 @@
 import { showAlert } from '../../device/alert';
 import { startPhoneWith } from '../../device/scriptedDatabase.web';
-import { settle } from '../../device/settle';
+import { settle } from '../../device/scriptedSettle';
 import { type DateSlot, dateSlot, dateSlotsState } from '../../services/api/dateRecords';
 import { fetchDateSlot } from '../../services/api/datesApi';
 import { loadDates, saveDates } from '../datesStore';

@@ -1,6 +1,6 @@
 import { showAlert } from '../../device/alert';
 import { startPhoneWith } from '../../device/scriptedDatabase.web';
-import { settle } from '../../device/settle';
+import { settle } from '../../device/scriptedSettle';
 import { type DateSlotsState, type DateTimeOption, dateSlotsState } from '../../services/api/dateRecords';
 import { type HeldService, holdService, makeSession } from '../../services/requests/scriptedService';
 import { saveSession } from '../../services/session/sessionStore';

@@ -5,8 +5,7 @@ import {
   type ProfileCompletionState,
 } from '../../answers/profileCompletion';
 import { findFirstOnboardingTextIssue, type OnboardingStepNotice } from '../../answers/text/profileTextPolicy';
-import { subscribeToNetwork } from '../../device/network';
-import { isOffline } from '../../device/networkTypes';
+import { onBackOnline } from '../../device/backOnline';
 import { retryQueuedProfilePhotos } from '../../media/photoQueue';
 import { resolveOnboardingReviewLaunchAction } from './launchRules';
 import { currentStep, saveStepBehind, showNotice, type Wizard, type WizardState, wholeDraft } from './wizard';
@@ -104,12 +103,7 @@ export function reviewPhotos(wizard: Wizard): void {
 function hurryUploads({ state }: Wizard): () => void {
   const stalled = setTimeout(() => state.setState({ isLaunchStalled: true }), STALLED_AFTER_MS);
   const retries = setInterval(() => retryUploads(true), RETRY_EVERY_MS);
-  let wasOffline = false;
-  const stopNetwork = subscribeToNetwork((network) => {
-    const isBack = wasOffline && !isOffline(network);
-    wasOffline = isOffline(network);
-    if (isBack) retryUploads(true);
-  });
+  const stopNetwork = onBackOnline(() => retryUploads(true));
   return () => {
     clearTimeout(stalled);
     clearInterval(retries);

@@ -1,4 +1,4 @@
-import { settle } from '../../device/settle';
+import { settle } from '../../device/scriptedSettle';
 import { fetchMyPhotos } from '../../services/api/photoApi';
 import { type HeldService, holdService, makeSession } from '../../services/requests/scriptedService';
 import { clearSession, saveSession } from '../../services/session/sessionStore';

@@ -1,7 +1,7 @@
 import { act, createElement } from 'react';
 import { createRoot } from 'react-dom/client';
 import { keyValueStore } from '../../device/keyValueStore';
-import { settle } from '../../device/settle';
+import { settle } from '../../device/scriptedSettle';
 import { makeSession } from '../../services/requests/scriptedService';
 import { saveSession } from '../../services/session/sessionStore';
 import { usePromptWriting, withPrompt } from './promptDraft';

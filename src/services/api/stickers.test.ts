@@ -1,4 +1,4 @@
-import { settle } from '../../device/settle';
+import { settle } from '../../device/scriptedSettle';
 import { makeSession, playService, reply } from '../requests/scriptedService';
 import { clearSession, saveSession } from '../session/sessionStore';
 import { deleteSticker, getStickers, makeSticker, type StickerState, setCachedStickers } from './stickers';

@@ -1,5 +1,5 @@
 /** A service for tests: it answers as it is told, and keeps what it was asked. */
-import { settle } from '../../device/settle';
+import { settle } from '../../device/scriptedSettle';
 import type { JsonRecord } from '../jsonRecord';
 import { type AuthSession, buildAuthSession } from '../session/session';
 
