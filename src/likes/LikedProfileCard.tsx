@@ -4,6 +4,7 @@ import type { LikedProfile } from '../services/api/likesApi';
 import { decodeHtmlEntities } from '../services/htmlEntities';
 import { FONT } from '../ui/fonts';
 import { Icon } from '../ui/Icon';
+import { NameAndAge } from '../ui/NameAndAge';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
@@ -45,13 +46,7 @@ export function LikedProfileCard({ profile, onOpen, onReachOut, onOpenReachOut }
           style={StyleSheet.absoluteFill}
         />
         <LinearGradient colors={['rgba(20,10,20,0)', 'rgba(20,10,20,0.76)']} style={styles.words}>
-          <View style={styles.line}>
-            <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.7} style={[styles.name, styles.shrinking]}>
-              {age && age > 0 ? `${name},` : name}
-            </Text>
-            {/* A long name never hides it. */}
-            {age && age > 0 ? <Text style={styles.name}>{`\u00a0${age}`}</Text> : null}
-          </View>
+          <NameAndAge name={name} age={age} adjustsFontSizeToFit minimumFontScale={0.7} style={styles.name} />
           {location_label && (
             <View style={styles.place}>
               <Icon name="location-outline" size={13} color="#FFFFFF" />
@@ -90,8 +85,6 @@ const styles = StyleSheet.create({
     paddingBottom: space.sm,
   },
   name: { fontFamily: FONT.serif, fontSize: 20, lineHeight: 25, color: '#FFFFFF' },
-  line: { flexDirection: 'row', alignItems: 'baseline' },
-  shrinking: { flexShrink: 1 },
   place: { flexDirection: 'row', alignItems: 'center', gap: 3 },
   placeText: { ...type.caption, flexShrink: 1, color: 'rgba(255,255,255,0.86)' },
   action: {

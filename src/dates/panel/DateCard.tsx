@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import type { DateSlot } from '../../services/api/dateRecords';
 import { Avatar } from '../../ui/Avatar';
 import { Icon } from '../../ui/Icon';
+import { NameAndAge } from '../../ui/NameAndAge';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
@@ -27,12 +28,7 @@ export function DateCard({ date, onPress }: { date: DateSlot; onPress: () => voi
     >
       <Avatar uri={them?.photos[0]} size={60} />
       <View style={styles.words}>
-        <View style={styles.person}>
-          <Text numberOfLines={1} style={[styles.name, { color: colors.text }]}>
-            {age ? `${name},` : name}
-          </Text>
-          {age ? <Text style={[styles.age, { color: colors.text }]}>{`\u00a0${age}`}</Text> : null}
-        </View>
+        <NameAndAge name={name} age={age} style={[type.subheading, { color: colors.text }]} />
         <Text style={[type.label, { color: colors.textMuted }]}>{facts}</Text>
         <Text
           numberOfLines={2}
@@ -58,8 +54,4 @@ const styles = StyleSheet.create({
     borderRadius: radius.card,
   },
   words: { flex: 1, gap: 2 },
-  /** A long name gives way, with its comma, and not the age. */
-  person: { flexDirection: 'row' },
-  name: { ...type.subheading, flexShrink: 1 },
-  age: { ...type.subheading, flexShrink: 0 },
 });
