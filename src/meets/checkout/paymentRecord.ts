@@ -114,7 +114,7 @@ function toStoredText(record: PaymentRecord): string {
 }
 
 export interface PaymentRecords {
-  /** Null also when what lies there is damaged. */
+  /** As all changes asked for so far have left it. Null also when what lies there is damaged. */
   read(ownerKey: string): Promise<PaymentRecord | null>;
   /** Resolves once the record is safe. Rejects while anything else lies in its place, also something unreadable. */
   create(record: PaymentRecord): Promise<void>;
@@ -130,7 +130,7 @@ export interface PaymentRecords {
 export function createPaymentRecords(
   store: Pick<typeof secureStore, 'getItem' | 'keepItems' | 'deleteItem'>,
 ): PaymentRecords {
-  const changeInTurn = (change: () => Promise<void>): Promise<void> => inTurn(store, change);
+  const inItsTurn = <Result>(work: () => Promise<Result>): Promise<Result> => inTurn(store, work);
 
   async function keep(key: string, text: string): Promise<void> {
     await store.keepItems([[key, text]]).catch(() => {
@@ -138,16 +138,16 @@ export function createPaymentRecords(
     });
   }
 
-  async function read(ownerKey: string): Promise<PaymentRecord | null> {
+  async function readNow(ownerKey: string): Promise<PaymentRecord | null> {
     if (!toAccountKey(ownerKey)) return null;
     const record = parseJsonRecord((await store.getItem(storageKey(ownerKey))) ?? '');
     return isRecordOf(record, ownerKey) ? record : null;
   }
 
   return {
-    read,
+    read: (ownerKey) => inItsTurn(() => readNow(ownerKey)),
     create: (record) =>
-      changeInTurn(async () => {
+      inItsTurn(async () => {
         const text = toStoredText(record);
         const key = storageKey(record.ownerKey);
         if ((await store.getItem(key)) !== null) {
@@ -162,27 +162,27 @@ export function createPaymentRecords(
         }
       }),
     update: (record) =>
-      changeInTurn(async () => {
-        const stored = await read(record.ownerKey);
+      inItsTurn(async () => {
+        const stored = await readNow(record.ownerKey);
         if (stored && isSamePayment(stored, record)) await keep(storageKey(record.ownerKey), toStoredText(record));
       }),
     remove: (record) =>
-      changeInTurn(async () => {
-        const stored = await read(record.ownerKey);
+      inItsTurn(async () => {
+        const stored = await readNow(record.ownerKey);
         if (stored?.recoveryToken === record.recoveryToken) await store.deleteItem(storageKey(record.ownerKey));
       }),
     move: (oldKey, newKey) =>
-      changeInTurn(async () => {
-        const record = await read(oldKey);
+      inItsTurn(async () => {
+        const record = await readNow(oldKey);
         if (!record) return;
         if ((await store.getItem(storageKey(newKey))) === null) {
           await keep(storageKey(newKey), toStoredText({ ...record, ownerKey: newKey }));
         }
         // Also where an earlier move was cut off.
-        const moved = await read(newKey);
+        const moved = await readNow(newKey);
         if (moved?.recoveryToken === record.recoveryToken) await store.deleteItem(storageKey(oldKey));
       }),
-    forget: (ownerKey) => changeInTurn(() => store.deleteItem(storageKey(ownerKey))),
+    forget: (ownerKey) => inItsTurn(() => store.deleteItem(storageKey(ownerKey))),
   };
 }
 

@@ -215,12 +215,19 @@ test('a member who may try again is told why the first try was refused', async (
   expect([...end.told]).toContain(refusal);
 });
 
-test('a payment that is known by its reference alone is still known after the app was killed', async () => {
+test.each([
+  { name: 'after the app was killed', moment: 4, interrupt: (phone: ScriptedPhone) => phone.kill() },
+  {
+    name: 'when its checkout opens again before the store has it',
+    moment: 1,
+    interrupt: (_phone: ScriptedPhone, { checkout }: ScriptedCheckout) => open(checkout),
+  },
+])('a payment that is known by its reference alone is still known $name', async ({ moment, interrupt }) => {
   let moments = 0;
   const disturb: Plan['disturb'] = (phone, [own]) => {
-    if (own?.checkout.state.getState().reference === null) return;
+    if (!own || own.checkout.state.getState().reference === null) return;
     moments += 1;
-    if (moments === 4) phone.kill();
+    if (moments === moment) interrupt(phone, own);
   };
   const end = await visit({
     script: scripts['paid elsewhere for another seat'] as Script,
@@ -228,7 +235,7 @@ test('a payment that is known by its reference alone is still known after the ap
     disturb,
   });
   expectTruth(end);
-  expect(end.hasDied).toBe(true);
+  expect(moments).toBeGreaterThanOrEqual(moment);
   expect([...end.told].join()).not.toContain('try again');
 });
 
