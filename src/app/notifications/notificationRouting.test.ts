@@ -16,6 +16,21 @@ test.each<{ name: string; data: Record<string, unknown>; target: object | null }
     data: { type: 'match_nudge', match_id: 12, user_id: 6, message_id: 'x', name: 7 },
     target: { routeName: 'Chat', params: { matchId: 12, userId: 6, ...fresh } },
   },
+  {
+    name: 'a new match, whose chat the service sends the member to',
+    data: { type: 'match', destination: { open: 'chat', match_id: 12 }, match_id: '12', user_id: 6, name: 'Farai' },
+    target: { routeName: 'Chat', params: { matchId: 12, userId: 6, name: 'Farai', ...fresh } },
+  },
+  {
+    name: 'a sender who is left empty',
+    data: { destination: { open: 'chat', match_id: 12 }, sender_id: '', user_id: '6' },
+    target: { routeName: 'Chat', params: { matchId: 12, userId: 6, ...fresh } },
+  },
+  {
+    name: 'a chat with somebody else than the notification is about',
+    data: { type: 'like', destination: { open: 'chat', match_id: 12 }, match_id: 13, user_id: 6, name: 'Farai' },
+    target: { routeName: 'Chat', params: { matchId: 12, ...fresh } },
+  },
   { name: 'a message of no match', data: { type: 'message', match_id: '' }, target: tab('Matches') },
   { name: 'a match', data: { type: 'match', match_id: 3 }, target: tab('Matches') },
   { name: 'a like', data: { type: 'like' }, target: tab('Likes') },

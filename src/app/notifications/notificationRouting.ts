@@ -41,18 +41,15 @@ const positive = (value: unknown): number | undefined => {
 
 const anyText = (value: unknown): string | undefined => (typeof value === 'string' ? value : undefined);
 
-function chatOf(data: JsonRecord, freshnessToken: string): ResolvedAppDestination {
-  const matchId = positive(data.match_id);
-  if (!matchId) return tab('Matches');
-  return route('Chat', {
-    matchId,
-    userId: positive(toFiniteNumber(data.sender_id) ?? data.user_id),
+/** What a notification tells of a match: the phone may not have heard of it yet. */
+function tellingsOf(matchId: unknown, data: JsonRecord): MainRoutes['Chat'] {
+  // The service may send the member to another chat than the one that it tells of.
+  if ((positive(data.match_id) ?? matchId) !== matchId) return {};
+  return {
+    userId: positive(data.sender_id) ?? positive(data.user_id),
     expectedMessageId: positive(data.message_id),
     name: toNonEmptyString(data.name),
-    // With these the chat looks for the message at once.
-    freshnessSource: 'notification_open',
-    freshnessToken,
-  });
+  };
 }
 
 /** Where a tapped notification leads: where the service says, else by its type. */
@@ -60,14 +57,20 @@ export function buildNotificationNavigationTarget(
   data: JsonRecord,
   freshnessToken: string,
 ): ResolvedAppDestination | null {
-  return resolveAppDestination(data.destination) ?? targetOfType(data, freshnessToken);
+  const target = resolveAppDestination(data.destination) ?? targetOfType(data);
+  if (target?.kind !== 'route' || target.routeName !== 'Chat') return target;
+  // With the last two the chat looks for the message at once.
+  const news = { ...tellingsOf(target.params?.matchId, data), freshnessSource: 'notification_open', freshnessToken };
+  return { ...target, params: { ...target.params, ...news } };
 }
 
-function targetOfType(data: JsonRecord, freshnessToken: string): ResolvedAppDestination | null {
+function targetOfType(data: JsonRecord): ResolvedAppDestination | null {
   switch (toNonEmptyString(data.type)) {
     case 'message':
-    case 'match_nudge':
-      return chatOf(data, freshnessToken);
+    case 'match_nudge': {
+      const matchId = positive(data.match_id);
+      return matchId ? route('Chat', { matchId }) : tab('Matches');
+    }
     case 'match':
       return tab('Matches');
     case 'like':
