@@ -1,4 +1,5 @@
-import { matchBetween } from '../standin/relations';
+import { addMessage } from '../standin/conversations';
+import { addMatch, matchBetween } from '../standin/relations';
 import { TestPhone } from '../standin/testPhone';
 import { field, heading } from './forms';
 import { readPhone } from './lab';
@@ -9,6 +10,8 @@ jest.setTimeout(60_000);
 afterAll(closeBrowser);
 
 const TENDAI = 'tendai@livoza.example';
+const VIMBAI = 11;
+const RUVARASHE = 12;
 
 test('badges follow what the others do, and a photo that is taken away is told', () =>
   onPhone('harare', async ({ page, standin, emit }) => {
@@ -78,4 +81,30 @@ test('a tapped push opens its screen once, wherever it finds the app, and waits 
     // Every fresh start of the app's code is given it anew.
     await restart();
     await page.getByRole('tab', { name: 'For You', selected: true }).waitFor();
+  }));
+
+test('a push about a match that is news to the phone leads to a chat with somebody who can be looked at and blocked', () =>
+  onPhone('harare', async ({ page, standin: { world }, emit, restart, steer }) => {
+    const meet = (person: number) => addMatch(world, [1, person]).id;
+    const toChat = (match_id: number) => ({
+      identifier: `match-${match_id}`,
+      data: { type: 'match', destination: { open: 'chat', match_id } },
+    });
+    const opensProfileOf = async (name: string) => {
+      await page.getByRole('button', { name: `${name}, open profile` }).click();
+      await button(page, 'Block').waitFor();
+    };
+
+    await steer({ launchPush: toChat(meet(VIMBAI)) });
+    await restart();
+    await submitLogin(page, TENDAI);
+    await opensProfileOf('Vimbai');
+
+    // The list of matches fails for good: who wrote is known all the same.
+    world.faults.push({ path: '/matching/matches', times: Number.POSITIVE_INFINITY, status: 503 });
+    const news = meet(RUVARASHE);
+    const match = world.matches.find(({ id }) => id === news);
+    if (match) addMessage(world, match, { from: RUVARASHE, body: 'Hello there' });
+    await emit('pushOpened', toChat(news));
+    await opensProfileOf('Ruvarashe');
   }));

@@ -31,7 +31,7 @@ import { MessageOptions } from './messages/MessageOptions';
 import { readOutMessages } from './readOutMessages';
 import { useStickerPlace } from './stickers/useStickerPlace';
 import { TypingLine } from './TypingLine';
-import { useChatPerson } from './useChatPerson';
+import { useChatPerson, usePersonNews } from './useChatPerson';
 import { useDailyIntro } from './useDailyIntro';
 
 interface ChatScreenProps {
@@ -73,6 +73,7 @@ function OpenChat({ matchId, params, close, isLocked }: OpenChatProps) {
   const navigation = useNavigation();
   const person = useChatPerson(matchId, params);
   const [conversation] = useState(() => createConversation(matchId, person));
+  usePersonNews(matchId, params, person, conversation);
   const noteSent = useOpenConversation(matchId, person.name, params, conversation, isLocked);
   const canInvite = useDateInvite(person.userId);
   const daily = useDailyIntro(matchId, person, params, close);
@@ -193,15 +194,18 @@ function useOpenConversation(
   const visit = useCallback(() => {
     if (isLocked) return undefined;
     const leave = conversation.focus();
-    const stopReading = readOutMessages(matchId, name, conversation);
     return () => {
       leave();
-      stopReading();
       if (sent.current && isRealConversation(getHeldMessages(matchId) ?? [])) noteHappyMoment('conversation');
       sent.current = false;
     };
-  }, [conversation, matchId, name, isLocked]);
+  }, [conversation, matchId, isLocked]);
   useFocusEffect(visit);
+  const readOut = useCallback(
+    () => (isLocked ? undefined : readOutMessages(matchId, name, conversation)),
+    [conversation, matchId, name, isLocked],
+  );
+  useFocusEffect(readOut);
   return () => {
     sent.current = true;
   };

@@ -28,10 +28,12 @@ export interface ChatPerson extends ChatPartner {
 
 /** The other person, as the opener knew them, else as the list of matches does. */
 export function readChatPerson(matchId: number, params: ChatRouteParams): ChatPerson {
-  const known = quietly(() => getMatchSummary(matchId));
+  const stored = quietly(() => getMatchSummary(matchId));
+  // A live message makes a match that nobody has named yet.
+  const known = stored?.user_id ? stored : null;
   const isVerified = params.verified ?? known?.is_verified;
   return {
-    userId: toRouteNumber(params.userId) ?? (known?.user_id || null),
+    userId: toRouteNumber(params.userId) || known?.user_id || null,
     name: decodeHtmlEntities(params.name?.trim() || known?.name || '') || 'Chat',
     photoUrl: params.photoUrl?.trim() || known?.photo_url || null,
     ...(typeof isVerified === 'boolean' && { isVerified }),

@@ -30,7 +30,8 @@ const isKnownToBeEmpty = (matchId: number): boolean => quietly(() => getMatchSum
 export type OpenConversation = ReturnType<typeof createConversation>;
 
 /** One conversation as its screen needs it: saved messages at once, then in step with the service and the other phone. */
-export function createConversation(matchId: number, partner: ChatPartner) {
+export function createConversation(matchId: number, opener: ChatPartner) {
+  let partner = opener;
   const endMeasure = beginFreshnessMeasure('chat', 'thread_open', { match_id: matchId });
   const work = beginChatWork(matchId);
   // Brings the stored messages into memory, where nothing is held yet.
@@ -39,6 +40,7 @@ export function createConversation(matchId: number, partner: ChatPartner) {
     hasLoaded: isChatEnded(matchId) || Boolean(getHeldMessages(matchId)?.length) || isKnownToBeEmpty(matchId),
     isAsking: false,
     isTyping: false,
+    writerId: null,
     olderPages: 'some',
     problem: null,
   }));
@@ -103,6 +105,11 @@ export function createConversation(matchId: number, partner: ChatPartner) {
     loadBackTo: sync.loadBackTo,
     awaitMessage: sync.awaitMessage,
     tryAgain: sync.tryAgain,
+
+    /** Whoever opened the chat may not have known with whom it is. */
+    meet(person: ChatPartner): void {
+      partner = person;
+    },
 
     /** Follows the chat while its screen is on the stack. Gives the function that ends it. */
     open(): () => void {

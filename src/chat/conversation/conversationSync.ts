@@ -1,11 +1,13 @@
 import type { StoreApi } from 'zustand/vanilla';
 import { quietly } from '../../device/localStore';
+import type { ServerChatMessage } from '../../services/api/messagesApi';
 import { beginFreshnessMeasure } from '../../services/freshnessTrace';
 import type { HistoryAnswer } from './chatEngine';
 import { takeMessage, takeNews, takePage } from './conversationPages';
 import { beginChatWork, type ChatWork, getHeldMessages, isChatEnded, showOlderStored } from './conversations';
 import { getLatestServerMessageId, getOldestServerMessageId } from './messageRules';
 import { findHistoryGap, getHiddenMessageIds } from './messagesStore';
+import { getKnownOwnUserId } from './ownUserId';
 
 export interface ConversationState {
   /** There is something to show, or the service has said that there is nothing. */
@@ -13,6 +15,8 @@ export interface ConversationState {
   /** The service is being asked. */
   isAsking: boolean;
   isTyping: boolean;
+  /** The other person, as the service names those who write here. */
+  writerId: number | null;
   olderPages: 'some' | 'loading' | 'none';
   /** Why the messages may not be the latest. */
   problem: string | null;
@@ -78,6 +82,13 @@ export function createConversationSync(matchId: number, state: StoreApi<Conversa
     if (isAtGap && state.getState().olderPages === 'none') state.setState({ olderPages: 'some' });
   }
 
+  function noteWriter({ messages }: HistoryAnswer): void {
+    const isTheirs = ({ sender_id, message_type }: ServerChatMessage) =>
+      sender_id > 0 && sender_id !== getKnownOwnUserId() && message_type !== 'system';
+    const writerId = messages.find(isTheirs)?.sender_id;
+    if (writerId) state.setState({ writerId });
+  }
+
   async function fetch(scope: SyncRequest['scope']): Promise<boolean> {
     const work = beginChatWork(matchId);
     if (!work || isChatEnded(matchId)) return false;
@@ -86,6 +97,7 @@ export function createConversationSync(matchId: number, state: StoreApi<Conversa
       const page = await takeSurePage(work);
       if (!page) return false;
       noteEnd(page);
+      noteWriter(page);
     }
     const wantedId = announcedId;
     if (wantedId && !isHere(wantedId)) await takeMessage(work, wantedId);
