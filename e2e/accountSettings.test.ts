@@ -87,6 +87,28 @@ test('an unverified address is replaced and verified, and what waits to be sent 
     await until('the message arrives', isSent);
   }));
 
+test('a member who signed up with a user name adds an address, and is still who they were', () =>
+  onPhone('harare', async ({ page, standin, restart }) => {
+    const marks = () =>
+      page.evaluate(() => Object.keys(localStorage).filter((key) => key.includes('username:farai_m')));
+    await signIn(page, 'farai_m');
+    await openAccountSecurity(page);
+    await page.getByText('No email added').waitFor();
+    const seen = await marks();
+    await page.getByRole('button', { name: 'Add email' }).click();
+    expect(await field(page, 'Email').inputValue()).toBe('');
+    await submit(page, { Email: 'farai@mail.example' }, 'Send code');
+    await hear(page, 'Code sent. Check your email.');
+    await submit(page, { '6-digit code': '123456' }, 'Verify email');
+    await page.getByText('farai@mail.example · Verified').waitFor();
+    expect(standin.world.members.find(({ username }) => username === 'farai_m')).toMatchObject({ emailVerified: true });
+
+    await restart();
+    await openAccountSecurity(page);
+    await page.getByText('farai@mail.example · Verified').waitFor();
+    expect(await marks()).toEqual(expect.arrayContaining(seen));
+  }));
+
 test('a deleted account leaves nothing on the phone, also when the goodbye is not read or never comes', () =>
   onPhone('harare', async ({ page, standin, restart }) => {
     const remove = async (who: string, reason: string, word = 'Your account has been successfully deleted.') => {

@@ -141,7 +141,7 @@ export const newMember = (given: Partial<Member> & Pick<Member, 'id'>): Member =
   username: null,
   password: null,
   authMethod: given.username && !given.email ? 'username' : 'email',
-  emailVerified: true,
+  emailVerified: Boolean(given.email),
   accountVerified: true,
   faceVerified: false,
   requiresProfileVerification: false,
@@ -166,7 +166,9 @@ export const newMember = (given: Partial<Member> & Pick<Member, 'id'>): Member =
   ...given,
 });
 
-export const accountKeyOf = (member: Member): string => member.email ?? `username:${member.username}`;
+/** Whoever signed up with a user name keeps the key when an address is added. */
+export const accountKeyOf = ({ authMethod, email, username }: Member): string =>
+  authMethod === 'username' || email === null ? `username:${username}` : email;
 
 export const ageOf = (member: Member): number | null => {
   const [year, month, day] = member.profile.dob.split('-').map(Number);

@@ -6,7 +6,7 @@ import type { AdvancedFilters } from '../services/api/feedApi';
 import type { UserProfile } from '../services/profileRecords';
 import type { AccountStatus } from '../services/session/accountStatus';
 import { sessionAccountKey } from '../services/session/authScope';
-import type { AuthSession } from '../services/session/session';
+import { type AuthSession, emailAddressOf } from '../services/session/session';
 import type { AuthEntryScreen, TabName } from './navigation/routes';
 
 export interface TabBadges {
@@ -116,6 +116,9 @@ export const restartShell = (): void =>
 
 export const shellAccountKey = (state: Pick<ShellState, 'session'> = getShell()): string =>
   sessionAccountKey(state.session);
+
+export const accountEmail = ({ session, userProfile }: Pick<ShellState, 'session' | 'userProfile'>): string | null =>
+  emailAddressOf(session) ?? emailAddressOf(userProfile);
 
 /** Makes a profile the newest one and, unless told otherwise, the shown one. */
 export const showProfile = (profile: UserProfile | null, { shown = true } = {}): void =>

@@ -18,6 +18,7 @@ export interface PhotoAsset {
 
 /** The member's own profile as the phone keeps it, one record for each account. */
 export interface UserProfile {
+  /** As in the session, the account's key where it has no address. */
   email: string;
   accountKey: string;
   username?: string | null;

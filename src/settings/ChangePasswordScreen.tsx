@@ -4,6 +4,7 @@ import type { TextInput } from 'react-native';
 import { PasswordRulesChecklist } from '../auth/PasswordRulesChecklist';
 import { showAlert } from '../device/alert';
 import { settle } from '../services/session/sameMember';
+import { emailAddressOf } from '../services/session/session';
 import { getSession } from '../services/session/sessionStore';
 import { Button } from '../ui/Button';
 import { FormScreen } from '../ui/FormScreen';
@@ -93,7 +94,7 @@ function useSendPassword(): (passwords: PasswordChange) => Promise<void> {
   const close = useCloseScreen('Explore');
   const addPassword = async () => {
     const session = await getSession().catch(() => null);
-    navigation.navigate('ForgotPassword', { mode: 'set_password', prefillEmail: session?.email || undefined });
+    navigation.navigate('ForgotPassword', { mode: 'set_password', prefillEmail: emailAddressOf(session) ?? undefined });
   };
   return (passwords) =>
     settle(changePassword(passwords), {

@@ -12,7 +12,7 @@ import { MainStack } from '../navigation/MainStack';
 import { SignedOutStack } from '../navigation/SignedOutStack';
 import { setupPushNotifications } from '../notifications/pushSetup';
 import { onComplete, onDraftChange, onStepChange, onStepDraftSave } from '../ownProfile/onboardingHandlers';
-import { setShell, shellState } from '../shellState';
+import { accountEmail, setShell, shellState } from '../shellState';
 import { handleAccountStatusChanged } from './accountStatusCheck';
 import { completeEmailVerification, onEmailChanged, onFaceFallbackAccepted } from './emailGateHandlers';
 import { requiresVerification, selectGate } from './gates';
@@ -51,10 +51,10 @@ function OnboardingGate() {
 }
 
 function EmailGate() {
-  const email = useStore(shellState, ({ session, userProfile }) => session?.email || userProfile?.email || '');
+  const email = useStore(shellState, accountEmail);
   return (
     <EmailVerificationScreen
-      email={email.trim()}
+      email={email ?? ''}
       onVerified={completeEmailVerification}
       onEmailChanged={changeUnverifiedEmail}
       onUseFaceFallback={chooseFaceFallback}

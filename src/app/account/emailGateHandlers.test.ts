@@ -126,7 +126,10 @@ test('a closed app that cuts off the move to a new address, wherever, goes on wi
 test('a member with a user name keeps the account key, and from the settings also the open gate', async () => {
   await signInMember(finishedProfile({ accountKey: ANN, email: ANN, accountVerified: true }));
   await atMemberEntry(WRITING, (key) => keyValueStore.setItem(key, 'half an answer'));
+  const mark = `livoza_add_song_prompt_seen:${ANN}`;
+  await keyValueStore.setItem(mark, '1');
   await onEmailChanged(NEW, { keepAccountVerified: true });
+  expect(await keyValueStore.getItem(mark)).toBe('1');
   expect(await atMemberEntry(WRITING, keyValueStore.getItem)).toBe('half an answer');
   expect([shellAccountKey(), getShell().session?.email, getShell().emailGateOpen]).toEqual([ANN, NEW, true]);
   expect(await getUserProfile(ANN)).toMatchObject({ email: NEW, accountKey: ANN, accountVerified: true });

@@ -5,8 +5,8 @@ import { SessionInvalidatedError } from '../../services/session/accountErrors';
 import { requestSignOut } from '../../services/session/accountHandlers';
 import { sessionAccountKey, toAccountKey } from '../../services/session/authScope';
 import { moveMemberEntries } from '../../services/session/memberStorage';
-import { moveSeenMarks } from '../../services/session/seenMarks';
-import type { AuthSession } from '../../services/session/session';
+import { moveSeenMarks, shareSeenMarks } from '../../services/session/seenMarks';
+import { type AuthSession, emailAddressOf } from '../../services/session/session';
 import { onAccountRenamed } from '../../services/session/tokenRefresh';
 import { saveUserProfile } from '../../services/userProfileStore';
 import {
@@ -58,7 +58,8 @@ async function moveMember(before: AuthSession, now: AuthSession): Promise<void> 
   await saveUserProfile(newKey, profileToChange()).finally(() => moveMemberData(oldKey, now));
   if (newKey !== oldKey) return;
   await moveMemberEntries(before.email, now.email).catch(() => {});
-  await moveSeenMarks(before.email, now.email).catch(() => {});
+  const follow = emailAddressOf(before) ? moveSeenMarks : shareSeenMarks;
+  await follow(before.email, now.email).catch(() => {});
 }
 
 /** What the member goes on to change would otherwise be taken for another account's. */

@@ -53,7 +53,7 @@ import {
   onSaveProfile,
   onSaveVisibility,
 } from '../ownProfile/profileSaves';
-import { type ShellState, setShell, shellAccountKey } from '../shellState';
+import { accountEmail, type ShellState, setShell, shellAccountKey } from '../shellState';
 import { connect, type RouteScreen } from './connect';
 import { MainTabs } from './MainTabs';
 import type { MainRoutes } from './routes';
@@ -85,8 +85,6 @@ const NO_PREFERENCES: readonly string[] = [];
 
 const account = (state: ShellState): AccountProps => ({ accountKey: shellAccountKey(state) });
 const heightUnit = ({ heightDisplayUnit }: ShellState): HeightUnitProps => ({ heightDisplayUnit });
-const accountEmail = ({ session, userProfile }: ShellState): string | null =>
-  session?.email || userProfile?.email || null;
 
 const logOutOfDeletedAccount = (): void => void signOut({ skipServerLogout: true });
 

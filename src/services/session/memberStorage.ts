@@ -16,8 +16,11 @@ export function atMemberEntry<Result>(prefix: string, work: (key: string) => Pro
   }).catch(() => null);
 }
 
-/** `rename` gives null for an entry that stays where it is. */
-export async function renameEntries(rename: (name: string) => string | null): Promise<void> {
+/** Gives the name that an entry gets; null for one that is left alone. */
+type Rename = (name: string) => string | null;
+
+/** Gives the names of the entries that now have another one as well. */
+export async function copyEntries(rename: Rename): Promise<string[]> {
   const moves = (await keyValueStore.getAllKeys()).flatMap((name): [string, string][] => {
     const newName = rename(name);
     // One that is renamed to its own name would be gone at the end.
@@ -26,8 +29,11 @@ export async function renameEntries(rename: (name: string) => string | null): Pr
   const oldNames = moves.map(([name]) => name);
   const entries = await keyValueStore.multiGet(oldNames);
   await keyValueStore.multiSet(moves.map(([name, newName]) => [newName, entries.get(name) ?? '']));
-  await keyValueStore.multiRemove(oldNames);
+  return oldNames;
 }
+
+export const renameEntries = async (rename: Rename): Promise<void> =>
+  keyValueStore.multiRemove(await copyEntries(rename));
 
 /** Follows a member whose email address changed. */
 export async function moveMemberEntries(oldEmail: string, newEmail: string): Promise<void> {

@@ -1,6 +1,6 @@
 import { keyValueStore } from '../../device/keyValueStore';
 import { sessionAccountKey, toAccountKey } from './authScope';
-import { renameEntries } from './memberStorage';
+import { copyEntries, renameEntries } from './memberStorage';
 import type { AuthSession } from './session';
 
 /**
@@ -11,13 +11,20 @@ const SEEN_MARK = /^livoza_(?:\w+_seen(?:_v1)?|date_moment_v1):/;
 
 export const isSeenMark = (name: string): boolean => SEEN_MARK.test(name);
 
+const forAccount = (oldKey: string, newKey: string) => (name: string) => {
+  const mark = SEEN_MARK.exec(name)?.[0];
+  const rest = mark && name.slice(mark.length);
+  return rest === oldKey || rest?.startsWith(`${oldKey}:`) ? mark + newKey + rest.slice(oldKey.length) : null;
+};
+
 /** Follows an account whose key changed, as it does with the email address. */
 export const moveSeenMarks = (oldKey: string, newKey: string): Promise<void> =>
-  renameEntries((name) => {
-    const mark = SEEN_MARK.exec(name)?.[0];
-    const rest = mark && name.slice(mark.length);
-    return rest === oldKey || rest?.startsWith(`${oldKey}:`) ? mark + newKey + rest.slice(oldKey.length) : null;
-  });
+  renameEntries(forAccount(oldKey, newKey));
+
+/** Follows an account that keeps its key and gets its first address: some marks lie under the one, some under the other. */
+export const shareSeenMarks = async (accountKey: string, email: string): Promise<void> => {
+  await copyEntries(forAccount(accountKey, email));
+};
 
 /** Deletes the marks of an account that is no more. Some lie under its key, others under its email address. */
 export async function forgetSeenMarks(session: AuthSession): Promise<void> {

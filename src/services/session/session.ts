@@ -2,7 +2,7 @@ import { type JsonRecord, parseJsonRecord } from '../jsonRecord';
 
 /** The stored login session. */
 export interface AuthSession {
-  /** The account's key where it has no email address. */
+  /** The account's key where it has no email address: for one to show or to write to, ask `emailAddressOf`. */
   email: string;
   username: string | null;
   accountKey: string;
@@ -16,6 +16,10 @@ export interface AuthSession {
   refreshToken: string;
   deviceId: string;
 }
+
+/** The address that the member can be written to; null for an account without one. */
+export const emailAddressOf = (account: Pick<AuthSession, 'email'> | null): string | null =>
+  account?.email.includes('@') ? account.email.trim() : null;
 
 /** A text that says something, trimmed and in lower case. */
 const lowerText = (value: unknown): string | null => (typeof value === 'string' && value.trim().toLowerCase()) || null;
