@@ -183,6 +183,7 @@ const DUTIES: readonly Duty[] = [
   {
     // The wizard may have been finished on another phone.
     runsWhile: (shell) => isUsable(shell) && !isOnboarded(shell) && [shellAccountKey(shell)],
+    onNetworkRegained: refreshProfileThrottled,
     onForeground: refreshProfileThrottled,
   },
   { runsWhile: ({ signedIn }) => signedIn, start: dismissNotifications, onForeground: dismissNotifications },

@@ -12,6 +12,7 @@ import { logOutFromLock, unlockApp } from '../account/appLock';
 import { setBiometricLockEnabled } from '../account/biometricUnlock';
 import { selectGate } from '../account/gates';
 import { signOut } from '../account/signOut';
+import { captureProfileScope, commitProfile, profileToChange } from '../ownProfile/profileCommit';
 import { getShell, restartShell } from '../shellState';
 import { bootstrap } from './bootstrap';
 import { BUNDLE, playRoutes, setOnline, takeUsedPhone } from './scriptedStart';
@@ -153,6 +154,26 @@ test('with an expired token and a silent service the phone’s own profile opens
   expect([gate(), getShell().userProfile?.name, routes]).toEqual(['main', 'Rudo', ['POST /auth/refresh']]);
   // The app didn't wait until the request ran out of time.
   expect(jest.mocked(fetch).mock.lastCall?.[1]?.signal?.aborted).toBe(false);
+});
+
+test('a member who finished the profile on another phone leaves the wizard when the late answer tells of it', async () => {
+  const draft = { hasCompletedOnboarding: false, profileStatus: 'draft', onboardingStep: 21, drinking: undefined };
+  await takeUsedPhone({ profile: { ...stored, ...draft } });
+  let answer = (_: object) => {};
+  const routes = playRoutes({
+    [START]: () =>
+      new Promise<object>((resolve) => {
+        answer = resolve;
+      }),
+  });
+  await bootstrap();
+  expect(gate()).toBe('onboarding');
+  const scope = captureProfileScope();
+  await commitProfile({ ...profileToChange(), bio: 'Typed meanwhile' }, {}, scope);
+  answer({ ...REPLY, profile: { ...SERVED_PROFILE, bio: 'Baker', drinking: 'Never' } });
+  await settle();
+  expect([gate(), routes]).toEqual(['main', [START]]);
+  expect(getShell().userProfile).toMatchObject({ bio: 'Typed meanwhile', drinking: 'Never' });
 });
 
 test('a session beside somebody else’s data opens nothing, and both go', async () => {

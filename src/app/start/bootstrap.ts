@@ -13,10 +13,14 @@ import { getUserProfile } from '../../services/userProfileStore';
 import { handleAccountStatusChanged, noteAccountStatusChecked } from '../account/accountStatusCheck';
 import { askForUnlock, untilUnlocked } from '../account/appLock';
 import { getBiometricLockEnabled } from '../account/biometricUnlock';
+import { isOnboarded } from '../account/gates';
 import { moveMemberData } from '../account/memberData';
 import { endSession, finishSignOut, whenSignedOut } from '../account/signOut';
 import { dropAbandonedOnboardingMarker, noteOnboardingStarted } from '../ownProfile/onboardingMarker';
+import { captureProfileScope } from '../ownProfile/profileCommit';
 import { buildLockedAccountStatus } from '../ownProfile/profileRules';
+import { askAboutProfile, commitAnswer } from '../ownProfile/profileWrites';
+import { mergeServerProfile } from '../ownProfile/serverProfileMerge';
 import { getShell, setShell } from '../shellState';
 import { OvertakenError, type Step, stepsWhile } from '../steps';
 import {
@@ -97,15 +101,22 @@ function enterUnheard(entering: HeardMember, step: Step): void {
 
 /** The member is in already; what fails here, the ordinary refreshes bring later. */
 async function finishSavedDataEntry(reply: Promise<AppBootstrap>, accountKey: string, step: Step): Promise<void> {
+  const scope = captureProfileScope();
+  const question = scope && askAboutProfile(scope);
   try {
-    const { auth, daily_quiz } = await step(reply);
+    const { auth, daily_quiz, profile } = await step(reply);
     const stored = await step(getSessionRaw());
     if (sessionAccountKey(stored) === accountKey) {
       if (stored?.refreshToken !== getShell().session?.refreshToken) setShell({ session: stored });
       if (daily_quiz) keepDailyQuiz(accountKey, daily_quiz);
       noteAccountStatusChecked();
-      if (auth.status === 'active') schedulePostBootstrapSideEffects(accountKey);
-      else handleAccountStatusChanged(auth);
+      if (auth.status === 'active') {
+        schedulePostBootstrapSideEffects(accountKey);
+        // The wizard may have been finished on another phone. Past it, every start refreshes the profile.
+        if (question && profile && !isOnboarded(getShell())) {
+          await step(commitAnswer(question, (known) => mergeServerProfile(known, profile)));
+        }
+      } else handleAccountStatusChanged(auth);
     }
   } catch (error) {
     if (error instanceof OvertakenError) return;
