@@ -1,4 +1,4 @@
-import type { DatePlace } from '../src/services/api/dateRecords';
+import type { ChosenPlace, DatePlace } from '../src/services/api/dateRecords';
 import type { JsonRecord } from '../src/services/jsonRecord';
 import { optionalNumber, optionalText } from './fields';
 import { Refusal } from './http';
@@ -22,20 +22,17 @@ export const DATE_PLACES: Readonly<Record<string, readonly DatePlace[]>> = {
 
 const known = Object.values(DATE_PLACES).flat();
 
-/** A place in words of a member's own has no number that the service knows. */
-const OWN_PLACE = 0;
-
-/** The place that a call names; null when it names none. */
-export function placeIn(body: JsonRecord): DatePlace | null {
+/** The place that a call names, which has no id in words of a member's own; null when it names none. */
+export function placeIn(body: JsonRecord): ChosenPlace | null {
   const id = optionalNumber(body, 'place_id');
   const name = optionalText(body, 'place_text')?.trim();
-  if (id === null) return name ? place(OWN_PLACE, name, null) : null;
+  if (id === null) return name ? { id: null, name, address: null } : null;
   const found = known.find((one) => one.id === id);
   if (!found) throw new Refusal(422, 'We don’t know this place. Choose another one.');
   return found;
 }
 
-export function requirePlace(body: JsonRecord): DatePlace {
+export function requirePlace(body: JsonRecord): ChosenPlace {
   const found = placeIn(body);
   if (!found) throw new Refusal(422, 'Choose a place first.');
   return found;

@@ -1,4 +1,4 @@
-import type { DatePlace, DateSlot } from '../src/services/api/dateRecords';
+import type { ChosenPlace, DateSlot } from '../src/services/api/dateRecords';
 import type { DateFeedback } from '../src/services/api/datesApi';
 import { Refusal } from './http';
 
@@ -34,8 +34,8 @@ export interface ArrangedDate {
   sides: readonly [Side, Side];
   at: string;
   city: string;
-  place: DatePlace | null;
-  suggested: DatePlace | null;
+  place: ChosenPlace | null;
+  suggested: ChosenPlace | null;
   off: { by: number | null; reason: string } | null;
   /** Their second date. */
   next: number | null;
@@ -112,7 +112,7 @@ export function callOff(date: ArrangedDate, by: number, reason: 'declined' | 'ca
 }
 
 /** The first picks a place with their yes; the second may name another, about which the first decides. */
-export function sayYes(date: ArrangedDate, member: number, place: DatePlace | null): void {
+export function sayYes(date: ArrangedDate, member: number, place: ChosenPlace | null): void {
   if (isFirst(date, member)) {
     if (!place) throw new Refusal(422, 'Choose a place first.');
     date.place = place;

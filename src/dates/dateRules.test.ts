@@ -20,11 +20,11 @@ const date = (fields: object): DateSlot => {
 test.each([
   [{ stage: 'again_wait', both_again: true }, 'Rudo is picking a time'],
   [{ stage: 'answer', answer_by_label: '6 PM' }, 'Answer by 6 PM'],
-  [{ stage: 'place_check', suggested_place: { id: 1, name: 'Amanzi' } }, 'Rudo suggested Amanzi'],
+  [{ stage: 'place_check', suggested_place: { id: null, name: 'Amanzi' } }, 'Rudo suggested Amanzi'],
   [{ stage: 'waiting_for_them', my_role: 'first' }, 'Waiting for their answer'],
   [{ stage: 'waiting_for_them', my_role: 'second', them: null }, 'Waiting for Someone'],
   [{ stage: 'waiting_for_them', them: { user_id: 2, name: 'N&#39;Dri' } }, "Waiting for N'Dri"],
-  [{ stage: 'on', place: { id: 0, name: 'Rudo&#39;s &amp; Co' } }, "Rudo's & Co"],
+  [{ stage: 'on', place: { id: null, name: 'Rudo&#39;s &amp; Co' } }, "Rudo's & Co"],
   [{ stage: 'on' }, "It's a date"],
   [{ stage: 'off', off_reason: 'cancelled' }, "Rudo can't make it."],
   [{ stage: 'off', off_reason: 'not_confirmed', them: null }, "They didn't confirm."],

@@ -16,10 +16,17 @@ const truth = or(flag, false);
 const words = or(text, '');
 const numberOrNone = or(number, null);
 
-/** A place may stand there in a member's own words. */
-const datePlace = recordOf({ id: number, name: writtenText, address: textOrNull });
+const place = { name: (value: unknown) => writtenText(value) || undefined, address: textOrNull };
+
+/** A place on offer. Its id is sent back. */
+const datePlace = recordOf({ id: number, ...place });
 
 export type DatePlace = Read<typeof datePlace>;
+
+/** Where a date is. One in a member's own words has no id. */
+const chosenPlace = recordOf({ id: numberOrNone, ...place });
+
+export type ChosenPlace = Read<typeof chosenPlace>;
 
 /** A time that the member can choose. */
 const dateTimeOption = recordOf({
@@ -76,11 +83,11 @@ export const dateSlot = recordOf({
   them: or(otherMember, null),
   slot_label: words,
   city: words,
-  place: or(datePlace, null),
+  place: or(chosenPlace, null),
   /** The places to pick from. */
   places: listOrEmpty(datePlace),
   /** The second member's suggestion, in place of the first one's pick. */
-  suggested_place: or(datePlace, null),
+  suggested_place: or(chosenPlace, null),
   can_suggest_place: truth,
   answer_by: textOrNull,
   answer_by_label: textOrNull,
