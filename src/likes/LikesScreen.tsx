@@ -8,7 +8,7 @@ import { useAppTheme } from '../ui/ThemeProvider';
 import { GUTTER, space } from '../ui/tokens';
 import { LikedYou } from './LikedYou';
 import { followReceivedLikes, openReceivedLikes, visitReceivedLikes } from './likesReceived';
-import { loadSentLikes, openSentLikes } from './likesSent';
+import { followSentLikes, loadSentLikes, openSentLikes } from './likesSent';
 import { YouLiked } from './YouLiked';
 
 const SEGMENTS = [
@@ -26,6 +26,7 @@ export function LikesScreen() {
   const [sent] = useState(openSentLikes);
 
   useEffect(() => followReceivedLikes(received), [received]);
+  useEffect(() => followSentLikes(sent), [sent]);
   useEffect(() => {
     if (isFocused) return visitReceivedLikes(received);
   }, [received, isFocused]);

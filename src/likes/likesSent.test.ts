@@ -1,10 +1,18 @@
+import { forgetPerson } from '../chat/conversation/forgetPerson';
 import { keyValueStore } from '../device/keyValueStore';
 import { startPhoneWith } from '../device/scriptedDatabase.web';
 import { settle } from '../device/scriptedSettle';
 import { createGoldReachOut, fetchLikedProfiles, type LikedProfile } from '../services/api/likesApi';
 import { makeSession } from '../services/requests/scriptedService';
 import { saveSession } from '../services/session/sessionStore';
-import { loadSentLikes, openReachOutComposer, openSentLikes, type SentLikes, sendReachOut } from './likesSent';
+import {
+  followSentLikes,
+  loadSentLikes,
+  openReachOutComposer,
+  openSentLikes,
+  type SentLikes,
+  sendReachOut,
+} from './likesSent';
 
 jest.mock('../services/api/likesApi', () => ({
   ...jest.requireActual('../services/api/likesApi'),
@@ -22,6 +30,8 @@ const profile = (user_id: number): LikedProfile => ({
   gold_reach_out_id: null,
   gold_reach_out_status: null,
 });
+
+const ids = (likes: SentLikes) => likes.state.getState().profiles?.map(({ user_id }) => user_id);
 
 function writeTo(likes: SentLikes, userId: number, text: string) {
   openReachOutComposer(likes, profile(userId));
@@ -79,4 +89,17 @@ test('a message that arrived as the app ended is not taken for the next one', as
   await settle();
   const declined = { ...profile(1), gold_reach_out_id: 7, gold_reach_out_status: 'declined' };
   expect([await textTo(profile(1)), await textTo(declined)]).toEqual(['Mhoro!', '']);
+});
+
+test('whoever was blocked is gone at once, and a list that was on its way does not bring them back', async () => {
+  const likes = openSentLikes();
+  const stop = followSentLikes(likes);
+  await loadSentLikes(likes);
+  void loadSentLikes(likes);
+  jest.mocked(fetchLikedProfiles).mockImplementation(async () => ({ profiles: [profile(2)] }));
+  forgetPerson(1);
+  expect(ids(likes)).toEqual([2]);
+  await settle();
+  expect(ids(likes)).toEqual([2]);
+  stop();
 });

@@ -1,6 +1,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { showAlert } from '../device/alert';
 import { createGoldReachOut, fetchLikedProfiles, type LikedProfile } from '../services/api/likesApi';
+import { onMatchmakingEvent } from '../services/matchmakingBus';
 import { getErrorMessage } from '../services/requests/errorText';
 import { settle } from '../services/session/sameMember';
 import { haptic } from '../ui/haptic';
@@ -43,18 +44,36 @@ export const openSentLikes = (): SentLikes => ({
   memory: { generation: 0 },
 });
 
+/** Follows the news while the screen exists, even under others: who was blocked or has answered is gone at once. */
+export const followSentLikes = (likes: SentLikes): (() => void) =>
+  onMatchmakingEvent(({ type, userId, action }) => {
+    const isOver = type === 'match_created' || (type === 'likes_changed' && action === 'pass');
+    if (!isOver || userId === undefined) return;
+    changeProfiles(likes, (profiles) => profiles.filter(({ user_id }) => user_id !== userId));
+  });
+
 export async function loadSentLikes({ state, memory }: SentLikes): Promise<void> {
   memory.generation += 1;
   const { generation } = memory;
-  state.setState({ isLoading: true });
+  state.setState({ isLoading: true, hasFailed: false });
   const change = await fetchLikedProfiles().then(
-    ({ profiles }) => ({ profiles: profiles.map(toShownPerson), hasFailed: false }),
+    ({ profiles }) => ({ profiles: profiles.map(toShownPerson) }),
     (error: unknown) => {
       console.warn('[LikesScreen] outgoing likes fetch failed:', error);
       return { hasFailed: true };
     },
   );
   if (generation === memory.generation) state.setState({ ...change, isLoading: false, isRefreshing: false });
+}
+
+function changeProfiles(
+  likes: SentLikes,
+  change: (profiles: readonly LikedProfile[]) => readonly LikedProfile[],
+): void {
+  const { profiles, isLoading } = likes.state.getState();
+  if (profiles) likes.state.setState({ profiles: change(profiles) });
+  // The list that is on its way was asked for before this.
+  if (isLoading && likes.memory.generation > 0) void loadSentLikes(likes);
 }
 
 export function pullSentLikes(likes: SentLikes): Promise<void> {
@@ -88,13 +107,11 @@ export async function sendReachOut(
   await settle(createGoldReachOut(userId, text.trim(), clientId), {
     done({ reach_out_id, status }) {
       draft.finish();
-      const { profiles, composer, isLoading } = state.getState();
       const reachOut = { gold_reach_out_id: reach_out_id, gold_reach_out_status: status };
-      state.setState({
-        profiles: profiles?.map((one) => (one.user_id === userId ? { ...one, ...reachOut } : one)) ?? null,
-      });
-      // The list that is on its way was asked for before this.
-      if (isLoading) void loadSentLikes(likes);
+      changeProfiles(likes, (profiles) =>
+        profiles.map((one) => (one.user_id === userId ? { ...one, ...reachOut } : one)),
+      );
+      const { composer } = state.getState();
       if (composer && composer.profile.user_id !== userId) return;
       closeReachOutComposer(likes);
       openReachOut(profile, reach_out_id);
