@@ -1,5 +1,4 @@
 import { showAlert } from '../device/alert';
-import { onUsableNetwork } from '../device/backOnline';
 import { onLeavingApp } from '../device/leavingApp';
 import { quietly } from '../device/localStore';
 import type { AgeRange } from '../discovery/discoveryAgeRange';
@@ -18,7 +17,7 @@ import { onMatchmakingEvent } from '../services/matchmakingBus';
 import { getErrorMessage } from '../services/requests/errorText';
 import { toAccountKey } from '../services/session/authScope';
 import { whileSameMember } from '../services/session/sameMember';
-import { startLoad } from '../services/sharedLoad';
+import { retryOverNetwork, startLoad } from '../services/sharedLoad';
 import { keepMessages, resumeMessages, typeMessage } from './dailyMessages';
 import { resumeQuiz, takeQuiz } from './dailyQuiz';
 import { readDailyQuizDraft } from './dailyQuizDraft';
@@ -83,9 +82,7 @@ export function visitDailyDay(day: DailyDay, { accountKey, ageRange }: DailyVisi
     }),
     subscribeToAppLifecycle({ onForeground: refresh }),
     onLeavingApp(() => keepMessages(day)),
-    onUsableNetwork(() => {
-      if (state.getState().problem !== null) refresh();
-    }),
+    retryOverNetwork(day),
   ];
   return () => {
     clearInterval(clock);

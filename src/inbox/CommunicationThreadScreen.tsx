@@ -166,7 +166,7 @@ function useStayAtEnd() {
 
 function Unloaded({ problem, onRetry }: { problem: string | null; onRetry: () => void }) {
   if (problem) {
-    return <LoadFailed title="Couldn't load this message" text={problem} onRetry={onRetry} />;
+    return <LoadFailed title="Couldn't load this message" text={problem} isFollowed onRetry={onRetry} />;
   }
   return (
     <View role="progressbar" aria-label="Loading message" style={styles.content}>

@@ -83,7 +83,7 @@ export function InboxScreen({ accountKey }: { accountKey: string }) {
 
 function Unloaded({ problem, onRetry }: { problem: string | null; onRetry: () => void }) {
   if (problem) {
-    return <LoadFailed title="Couldn't load your inbox" text={problem} onRetry={onRetry} />;
+    return <LoadFailed title="Couldn't load your inbox" text={problem} isFollowed onRetry={onRetry} />;
   }
   return (
     <View role="progressbar" aria-label="Loading your inbox" style={styles.places}>

@@ -2,7 +2,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { type CommunicationThreadSummary, fetchCommunicationThreads } from '../services/api/inboxApi';
 import { onMatchmakingEvent } from '../services/matchmakingBus';
 import { forSameMember } from '../services/session/sameMember';
-import { type LoadedScreen, type LoadState, loadAfterNews, startLoad } from '../services/sharedLoad';
+import { type LoadedScreen, type LoadState, loadAfterNews, retryOverNetwork, startLoad } from '../services/sharedLoad';
 import {
   hasCommunicationThreadsSnapshot,
   loadCommunicationThreads,
@@ -49,10 +49,16 @@ export function visitInboxList(inbox: InboxList): void {
 }
 
 /** Loads the list at each news of the inbox, until the returned function is called. */
-export const followInboxList = (inbox: InboxList): (() => void) =>
-  onMatchmakingEvent(({ type }) => {
+export function followInboxList(inbox: InboxList): () => void {
+  const stopNews = onMatchmakingEvent(({ type }) => {
     if (type === 'communications_changed') void loadAfterNews(inbox);
   });
+  const stopNetwork = retryOverNetwork(inbox);
+  return () => {
+    stopNews();
+    stopNetwork();
+  };
+}
 
 function readStoredThreads(accountKey: string): CommunicationThreadSummary[] | null {
   try {

@@ -145,6 +145,15 @@ test('news that comes during a load is loaded after it; that the thread was read
   expect(loadCommunicationThread('rudo', 4)?.user_unread_count).toBe(0);
 });
 
+test('a thread whose refresh failed is asked for again over the next network', async () => {
+  const view = open();
+  follow(view);
+  await (await service.next(THREAD)).answer(400);
+  window.dispatchEvent(new Event('online'));
+  await (await service.next(THREAD)).answer(200, thread(['Yes']));
+  expect(texts(view)).toEqual(['Yes']);
+});
+
 test('messages that nobody could see yet stay unread', async () => {
   const view = open();
   const unread = thread(['One'], { user_unread_count: 1 });

@@ -8,7 +8,7 @@ import {
 } from '../services/api/inboxApi';
 import { onMatchmakingEvent } from '../services/matchmakingBus';
 import { forSameMember, whileSameMember } from '../services/session/sameMember';
-import { type LoadedScreen, type LoadState, loadAfterNews, startLoad } from '../services/sharedLoad';
+import { type LoadedScreen, type LoadState, loadAfterNews, retryOverNetwork, startLoad } from '../services/sharedLoad';
 import {
   loadCommunicationThread,
   markCommunicationThreadReadLocally,
@@ -77,12 +77,14 @@ export function followInboxThread(view: InboxThread): () => void {
   const stopNews = onMatchmakingEvent(({ type }) => {
     if (type === 'communications_changed' && !view.memory.isTellingRead) void loadAfterNews(view);
   });
+  const stopNetwork = retryOverNetwork(view);
   const stopReturns = subscribeToAppState(() => {
     if (view.memory.hasUnseen && isSeen(view)) void startLoad(view);
   });
   return () => {
     view.memory.isFollowed = false;
     stopNews();
+    stopNetwork();
     stopReturns();
   };
 }

@@ -8,7 +8,7 @@ import { useAppTheme } from '../ui/ThemeProvider';
 import { GUTTER, space } from '../ui/tokens';
 import { LikedYou } from './LikedYou';
 import { followReceivedLikes, openReceivedLikes, visitReceivedLikes } from './likesReceived';
-import { followSentLikes, loadSentLikes, openSentLikes } from './likesSent';
+import { followSentLikes, openSentLikes, visitSentLikes } from './likesSent';
 import { YouLiked } from './YouLiked';
 
 const SEGMENTS = [
@@ -31,7 +31,7 @@ export function LikesScreen() {
     if (isFocused) return visitReceivedLikes(received);
   }, [received, isFocused]);
   useEffect(() => {
-    if (isFocused && segment === 'youLiked') void loadSentLikes(sent);
+    if (isFocused && segment === 'youLiked') return visitSentLikes(sent);
   }, [sent, isFocused, segment]);
 
   return (

@@ -21,7 +21,12 @@ export function LikesSkeleton({ cardHeight }: { cardHeight: number }) {
 
 export const LikesFailed = ({ onRetry }: { onRetry: () => void }) => (
   <View style={styles.failed}>
-    <LoadFailed title="Couldn't load your likes" text="Check your connection and try again." onRetry={onRetry} />
+    <LoadFailed
+      title="Couldn't load your likes"
+      text="Check your connection and try again."
+      isFollowed
+      onRetry={onRetry}
+    />
   </View>
 );
 

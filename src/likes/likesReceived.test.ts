@@ -157,6 +157,15 @@ test('a pull during a load that succeeds asks no second time', async () => {
   expect([ids(likes), jest.mocked(fetchLikedYou).mock.calls.length]).toEqual([[4], 1]);
 });
 
+test('a list whose refresh failed is asked for again over the next network', async () => {
+  const lists = held(fetchLikedYou);
+  const likes = open();
+  await lists(0).refuse('No network.');
+  window.dispatchEvent(new Event('online'));
+  await lists(1).answer(received(4));
+  expect(ids(likes)).toEqual([4]);
+});
+
 test('news that come while the list is on its way are asked for after it, and so are those of an absence', async () => {
   const lists = held(fetchLikedYou);
   const likes = open();

@@ -1,4 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { onUsableNetwork } from '../device/backOnline';
 import { isRecent } from '../device/isRecent';
 import { quietly } from '../device/localStore';
 import { prefetchImages } from '../media/imageCache';
@@ -124,18 +125,23 @@ export function visitReceivedLikes(likes: ReceivedLikes): () => void {
   memory.isVisited = true;
   void refreshLikes(likes);
   const clock = setInterval(() => void refreshLikes(likes), REFRESH_EVERY_MS);
-  const stopLifecycle = subscribeToAppLifecycle({
-    onForeground: () => void refreshLikes(likes),
-    onBackground: () => {
-      memory.absences += 1;
-    },
-  });
+  const stops = [
+    subscribeToAppLifecycle({
+      onForeground: () => void refreshLikes(likes),
+      onBackground: () => {
+        memory.absences += 1;
+      },
+    }),
+    onUsableNetwork(() => {
+      if (likes.state.getState().hasFailed) void refreshLikes(likes);
+    }),
+  ];
   return () => {
     memory.isVisited = false;
     memory.absences += 1;
     clearInterval(clock);
     clearTimeout(memory.soon);
-    stopLifecycle();
+    for (const stop of stops) stop();
   };
 }
 

@@ -12,6 +12,7 @@ import {
   openSentLikes,
   type SentLikes,
   sendReachOut,
+  visitSentLikes,
 } from './likesSent';
 
 jest.mock('../services/api/likesApi', () => ({
@@ -102,4 +103,18 @@ test('whoever was blocked is gone at once, and a list that was on its way does n
   await settle();
   expect(ids(likes)).toEqual([2]);
   stop();
+});
+
+test('a list whose refresh failed is asked for again over the next network', async () => {
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  const likes = openSentLikes();
+  await loadSentLikes(likes);
+  jest.mocked(fetchLikedProfiles).mockRejectedValueOnce(new Error('No network.'));
+  const leave = visitSentLikes(likes);
+  await settle();
+  jest.mocked(fetchLikedProfiles).mockImplementation(async () => ({ profiles: [profile(3)] }));
+  window.dispatchEvent(new Event('online'));
+  await settle();
+  expect(ids(likes)).toEqual([3]);
+  leave();
 });

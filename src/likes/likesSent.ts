@@ -1,5 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { showAlert } from '../device/alert';
+import { onUsableNetwork } from '../device/backOnline';
 import { createGoldReachOut, fetchLikedProfiles, type LikedProfile } from '../services/api/likesApi';
 import { onMatchmakingEvent } from '../services/matchmakingBus';
 import { getErrorMessage } from '../services/requests/errorText';
@@ -51,6 +52,14 @@ export const followSentLikes = (likes: SentLikes): (() => void) =>
     if (!isOver || userId === undefined) return;
     changeProfiles(likes, (profiles) => profiles.filter(({ user_id }) => user_id !== userId));
   });
+
+/** Keeps the list up to date while it is in view. Gives the function that ends the visit. */
+export function visitSentLikes(likes: SentLikes): () => void {
+  void loadSentLikes(likes);
+  return onUsableNetwork(() => {
+    if (likes.state.getState().hasFailed) void loadSentLikes(likes);
+  });
+}
 
 export async function loadSentLikes({ state, memory }: SentLikes): Promise<void> {
   memory.generation += 1;

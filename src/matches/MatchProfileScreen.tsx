@@ -21,6 +21,7 @@ import { ProfileSkeleton } from '../ui/ProfileSkeleton';
 import { ScreenHeader } from '../ui/ScreenHeader';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, space } from '../ui/tokens';
+import { BackOnline } from '../ui/useBackOnline';
 import { useCloseScreen } from '../ui/useCloseScreen';
 import { useOneAtATime } from '../ui/useOneAtATime';
 import { MatchActions } from './MatchActions';
@@ -120,11 +121,14 @@ export function MatchProfileScreen({ heightDisplayUnit }: MatchProfileScreenProp
         }
       />
       {hasFailed ? (
-        <EmptyState
-          icon="alert-circle-outline"
-          title="Couldn't load profile"
-          action={{ label: 'Try again', onPress: load }}
-        />
+        <>
+          <BackOnline onOnline={load} />
+          <EmptyState
+            icon="alert-circle-outline"
+            title="Couldn't load profile"
+            action={{ label: 'Try again', onPress: load }}
+          />
+        </>
       ) : (
         <ScrollView
           showsVerticalScrollIndicator={false}

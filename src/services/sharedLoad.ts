@@ -1,4 +1,5 @@
 import type { StoreApi } from 'zustand/vanilla';
+import { onUsableNetwork } from '../device/backOnline';
 import { getErrorMessage } from './requests/errorText';
 import { whileSameMember } from './session/sameMember';
 import { tryAnew } from './tryAnew';
@@ -47,6 +48,12 @@ export const refreshLoad = (screen: LoadedScreen): Promise<void> =>
       return startLoad(screen);
     },
     hasFailed: () => screen.state.getState().problem !== null,
+  });
+
+/** Tries a failed load again over the next network, until the returned function is called. */
+export const retryOverNetwork = (screen: LoadedScreen): (() => void) =>
+  onUsableNetwork(() => {
+    if (screen.state.getState().problem !== null) void startLoad(screen);
   });
 
 /** Something has changed: an answer that is on its way may not know of it. */

@@ -68,7 +68,7 @@ export function MeetsSkeleton({ tab }: { tab: MeetListName }) {
 }
 
 export const MeetsUnavailable = ({ problem, isRefreshing, onRefresh }: RefreshProps & { problem: string }) => (
-  <LoadFailed title="Events are unavailable" text={problem} isRetrying={isRefreshing} onRetry={onRefresh} />
+  <LoadFailed title="Events are unavailable" text={problem} isRetrying={isRefreshing} isFollowed onRetry={onRefresh} />
 );
 
 interface NoMeetsProps {

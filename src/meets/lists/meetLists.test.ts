@@ -98,6 +98,14 @@ test('what is saved shows at once, stays when a load fails, and is replaced by w
   expect([loadMeetEvents(OWNER)?.events[0]?.id, loadMyMeetEvents(OWNER)?.events[0]?.id]).toEqual([3, 4]);
 });
 
+test('events whose refresh failed are asked for again over the next network', async () => {
+  open();
+  for (const call of await asked()) await call.answer(400);
+  window.dispatchEvent(new Event('online'));
+  await answer({ upcoming: [event(3)] });
+  expect(shown('upcoming')).toEqual({ ids: [3], hasLoaded: true, problem: null });
+});
+
 test('events show as soon as they are there, however long the dates take', async () => {
   open();
   const calls = await asked();

@@ -1,6 +1,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { loadDates, saveDates } from '../../dates/datesStore';
 import { showAlert } from '../../device/alert';
+import { onUsableNetwork } from '../../device/backOnline';
 import { quietly } from '../../device/localStore';
 import type { DateSlotsState } from '../../services/api/dateRecords';
 import { fetchDateSlots } from '../../services/api/datesApi';
@@ -121,7 +122,20 @@ export function visitMeetLists(lists: MeetLists, accountKey: string): () => void
   showAccount(lists, accountKey);
   const refresh = () => void loadMeetLists(lists);
   refresh();
-  return subscribeToAppLifecycle({ onForeground: refresh });
+  const stops = [
+    subscribeToAppLifecycle({ onForeground: refresh }),
+    onUsableNetwork(() => {
+      if (hasFailed(lists)) refresh();
+    }),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
+
+function hasFailed({ state }: MeetLists): boolean {
+  const { upcoming, mine } = state.getState();
+  return upcoming.problem !== null || mine.problem !== null;
 }
 
 /** The member pulls the list down or presses a button for it. */
@@ -132,10 +146,7 @@ export const refreshMeetLists = (lists: MeetLists): Promise<void> =>
       lists.state.setState({ isRefreshing: lists.memory.owner !== '' });
       return loadMeetLists(lists);
     },
-    hasFailed() {
-      const { upcoming, mine } = lists.state.getState();
-      return upcoming.problem !== null || mine.problem !== null;
-    },
+    hasFailed: () => hasFailed(lists),
   });
 
 /** Loads the lists. Who asks meanwhile waits for the same load, unless a reservation or a payment has overtaken it. */
