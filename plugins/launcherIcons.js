@@ -4,6 +4,14 @@ const { join } = require('node:path');
 const { AndroidConfig, withAndroidManifest, withDangerousMod } = require('expo/config-plugins');
 const icons = require('../assets/launcher/icons.json');
 
+/**
+ * Android remembers under these names which icon a member has chosen, and home screens what they hold. Under another
+ * name, "Livoza" would stand again on the phone of somebody who hid it.
+ *
+ * @type {Readonly<Record<string, string>>}
+ */
+const COMPONENTS = require('../assets/launcher/components.json');
+
 const LAUNCHER = 'android.intent.category.LAUNCHER';
 
 /** Written out: "expo prebuild" also runs over a project in which the activity has lost its own. */
@@ -53,12 +61,14 @@ const withAliases = (config) =>
     const activity = AndroidConfig.Manifest.getMainActivityOrThrow(project.modResults);
     const alias = (/** @type {string} */ key, /** @type {object} */ look) => ({
       $: {
-        'android:name': `.LauncherIcon_${key}`,
+        'android:name': COMPONENTS[key] ?? '',
         'android:targetActivity': '.MainActivity',
         'android:exported': /** @type {const} */ ('true'),
         ...look,
       },
       'intent-filter': [ENTRY],
+      // By this the module finds it, whatever its name.
+      'meta-data': [{ $: { 'android:name': 'app.livoza.launchericon', 'android:value': key } }],
     });
     activity['intent-filter'] = activity['intent-filter']?.filter(
       ({ category }) => !category?.some(({ $ }) => $['android:name'] === LAUNCHER),

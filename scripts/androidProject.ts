@@ -1,5 +1,6 @@
 import { copyFile, mkdir, readdir, readFile, rm, symlink } from 'node:fs/promises';
 import { join } from 'node:path';
+import components from '../assets/launcher/components.json';
 import icons from '../assets/launcher/icons.json';
 import { loadCertificate } from '../standin/certificate';
 import { type CommandResult, ROOT, runExpo, runTool } from './bundle';
@@ -105,12 +106,17 @@ async function findTrustProblems(app: string): Promise<string[]> {
 
 /** The launcher must show the app once, by the icon that our own module switches. */
 function findIconProblems(manifest: string): string[] {
-  const aliases = [...manifest.matchAll(/<activity-alias .*?name="\.LauncherIcon_(\w+)".*?enabled="(\w+)"/g)];
-  const found = aliases.map(([, key, enabled]) => `${key} ${enabled}`).join();
-  const expected = ['livoza true', ...icons.map(({ key }) => `${key} false`)].join();
+  const aliases = manifest.match(/<activity-alias .*?<\/activity-alias>/gs) ?? [];
+  const found = aliases.map((alias) =>
+    /name="(\S+)" .*enabled="(\w+)".*name="app.livoza.launchericon" android:value="(\w+)"/s
+      .exec(alias)
+      ?.slice(1)
+      .join(' '),
+  );
+  const expected = Object.entries(components).map(([key, name]) => `${name} ${key === 'livoza'} ${key}`);
   const entries = manifest.split('android.intent.category.LAUNCHER').length - 1;
   return [
-    ...(found === expected ? [] : [`The launcher's icons are ${found}.`]),
-    ...(entries === aliases.length ? [] : ['The launcher shows the app beside its icons.']),
+    ...(found.join() === expected.join() ? [] : [`The launcher's icons are ${found}.`]),
+    ...(entries === icons.length + 1 ? [] : ['The launcher shows the app beside its icons.']),
   ];
 }

@@ -10,8 +10,8 @@ import expo.modules.kotlin.modules.ModuleDefinition
 
 private const val STANDARD = "livoza"
 
-/** Names the aliases of the app's activity, one for each icon; plugins/launcherIcons.js declares them. */
-private const val PREFIX = ".LauncherIcon_"
+/** Marks the aliases of the app's activity, one for each icon; plugins/launcherIcons.js declares them. */
+private const val ICON_KEY = "app.livoza.launchericon"
 
 /** The launcher shows the app by the one alias that is enabled, with that alias's icon and name. */
 class LauncherIconModule : Module() {
@@ -35,9 +35,10 @@ class LauncherIconModule : Module() {
   }
 
   private fun findIcons(): Map<String, ActivityInfo> {
-    val flags = PackageManager.GET_ACTIVITIES or PackageManager.MATCH_DISABLED_COMPONENTS
+    val flags =
+      PackageManager.GET_ACTIVITIES or PackageManager.GET_META_DATA or PackageManager.MATCH_DISABLED_COMPONENTS
     val activities = context.packageManager.getPackageInfo(context.packageName, flags).activities.orEmpty()
-    return activities.filter { PREFIX in it.name }.associateBy { it.name.substringAfter(PREFIX) }
+    return activities.mapNotNull { icon -> icon.metaData?.getString(ICON_KEY)?.let { it to icon } }.toMap()
   }
 
   private fun nameOf(icon: ActivityInfo) = ComponentName(context.packageName, icon.name)
