@@ -1,21 +1,28 @@
 // @ts-check
 
-const updatesUrl = process.env.EXPO_PUBLIC_UPDATES_URL;
-const updateChannel = process.env.EXPO_PUBLIC_UPDATE_CHANNEL;
-const inviteHost = process.env.INVITE_HOST;
-const version = '1.0.0';
+const { projectSettings } = require('./buildSettings');
+
+const {
+  EXPO_PUBLIC_UPDATES_URL: updatesUrl,
+  EXPO_PUBLIC_UPDATE_CHANNEL: updateChannel,
+  BUILD_NUMBER: buildNumber,
+  INVITE_HOST: inviteHost,
+  GOOGLE_SERVICES_FILE: googleServicesFile,
+} = projectSettings(process.env);
+const versionCode = Number(buildNumber) || 1;
 
 /** @type {import('expo/config').ExpoConfig} */
 const config = {
   name: 'Livoza',
   slug: 'livoza',
   scheme: 'livoza',
-  version,
+  version: '1.0.0',
   orientation: 'portrait',
   userInterfaceStyle: 'automatic',
   icon: './assets/icon.png',
   platforms: ['android', 'web'],
-  runtimeVersion: version,
+  // An update fits the native code of one build: in another one it could crash at every start.
+  runtimeVersion: String(versionCode),
   updates: updatesUrl
     ? {
         url: updatesUrl,
@@ -26,9 +33,9 @@ const config = {
     : { enabled: false },
   android: {
     package: 'app.livoza.mobile',
-    versionCode: Number(process.env.BUILD_NUMBER) || 1,
+    versionCode,
     adaptiveIcon: { foregroundImage: './assets/icon-foreground.png', backgroundColor: '#9A579A' },
-    googleServicesFile: process.env.GOOGLE_SERVICES_FILE,
+    googleServicesFile,
     allowBackup: false,
     permissions: [
       'ACCESS_COARSE_LOCATION',
@@ -82,6 +89,8 @@ const config = {
     './plugins/launcherIcons',
     './plugins/localService',
     './plugins/releaseKeystore',
+    './plugins/releaseSettings',
+    './plugins/websitePackage',
   ],
   experiments: { reactCompiler: true },
 };

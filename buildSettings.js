@@ -6,89 +6,53 @@ const NEWEST_INSTALLED_BUILD = 72;
 const BUILD_MAX = 10_000_000;
 
 /**
- * What a build can be told, read from its environment. `src/config.ts` gives each its default;
- * the bundler puts the values into the app when it is built. A release can't do without the needed ones.
+ * The channels of a release, each with the Gradle task that packs it and the command for it.
  *
- * @type {readonly { name: string, kind: 'origin' | 'origins' | 'text' | 'build', meaning: string, needed?: true }[]}
+ * @type {Readonly<Record<string, { task: string, command: string } | undefined>>}
+ */
+const CHANNELS = {
+  'production-apk-website': { task: 'packageRelease', command: './gradlew assembleRelease' },
+  'production-play': { task: 'packageReleaseBundle', command: './gradlew bundleRelease' },
+};
+
+/**
+ * What a build can be told, read from its environment. A release can't do without the needed ones.
+ * The bundler writes the values into the JavaScript, anew for each package; `src/config.ts` gives each its default.
+ * Those of the project are written into `android/` by "expo prebuild", and those of the key stay outside.
+ *
+ * @type {readonly {
+ *   name: string,
+ *   kind: 'origin' | 'origins' | 'text' | 'build' | 'channel',
+ *   needed?: true,
+ *   part?: 'project' | 'key',
+ * }[]}
  */
 const BUILD_SETTINGS = [
-  {
-    name: 'EXPO_PUBLIC_PRODUCTION_API_ORIGIN',
-    kind: 'origin',
-    meaning: 'Production origin of the service',
-    needed: true,
-  },
-  { name: 'EXPO_PUBLIC_APPROVED_API_ORIGINS', kind: 'origins', meaning: 'Two further approved origins of the service' },
-  {
-    name: 'EXPO_PUBLIC_API_ORIGIN',
-    kind: 'origin',
-    meaning: 'The one of these origins that this build talks to; none: the production origin',
-  },
-  {
-    name: 'EXPO_PUBLIC_EARLIER_API_ORIGINS',
-    kind: 'origins',
-    meaning: 'Earlier origins, whose stored sessions are still found',
-  },
-  { name: 'EXPO_PUBLIC_MEDIA_ORIGIN', kind: 'origin', meaning: 'Origin of hosted photos and songs' },
-  {
-    name: 'EXPO_PUBLIC_FORMER_STORAGE_ORIGIN',
-    kind: 'origin',
-    meaning: 'Former origin of photos; stored addresses move to the media origin',
-  },
-  { name: 'EXPO_PUBLIC_LEGAL_ORIGIN', kind: 'origin', meaning: 'Web origin of the legal pages', needed: true },
-  {
-    name: 'EXPO_PUBLIC_WEB_HOSTS',
-    kind: 'text',
-    meaning: 'Six web hosts that links sent by the service may open',
-    needed: true,
-  },
-  {
-    name: 'EXPO_PUBLIC_MAP_SEARCH_URL',
-    kind: 'origin',
-    meaning: 'Map search page; gets the place in its query parameter q',
-  },
-  {
-    name: 'EXPO_PUBLIC_PAYMENT_GATEWAY_HOST',
-    kind: 'text',
-    meaning: 'Host of the payment gateway; payments open no other page',
-    needed: true,
-  },
-  {
-    name: 'EXPO_PUBLIC_CRASH_REPORTING_DSN',
-    kind: 'origin',
-    meaning: 'Crash-reporting endpoint with its key; none: nothing is reported',
-  },
-  { name: 'EXPO_PUBLIC_SUPPORT_EMAIL', kind: 'text', meaning: 'Support address shown to members', needed: true },
-  { name: 'EXPO_PUBLIC_GOOGLE_WEB_CLIENT_ID', kind: 'text', meaning: 'Google client identifier, web' },
-  { name: 'EXPO_PUBLIC_GOOGLE_ANDROID_CLIENT_ID', kind: 'text', meaning: 'Google client identifier, Android' },
-  { name: 'EXPO_PUBLIC_GOOGLE_IOS_CLIENT_ID', kind: 'text', meaning: 'Google client identifier, iOS' },
-  { name: 'EXPO_PUBLIC_PUSH_PROJECT_ID', kind: 'text', meaning: 'Push project of the app', needed: true },
-  {
-    name: 'EXPO_PUBLIC_UPDATE_CHANNEL',
-    kind: 'text',
-    meaning: 'Update channel: production-play for a store build, production-apk-website for a direct download',
-  },
-  {
-    name: 'EXPO_PUBLIC_UPDATES_URL',
-    kind: 'origin',
-    meaning: 'Address that serves over-the-air updates; none: updates are off',
-  },
-  {
-    name: 'BUILD_NUMBER',
-    kind: 'build',
-    meaning: `Version code: above ${NEWEST_INSTALLED_BUILD}, which members have, and higher in each release`,
-    needed: true,
-  },
-  {
-    name: 'INVITE_HOST',
-    kind: 'text',
-    meaning: 'Host of invite links, all of which open the app; no other page may lie there',
-  },
-  { name: 'GOOGLE_SERVICES_FILE', kind: 'text', meaning: 'Firebase file of the app, for push messages', needed: true },
-  { name: 'KEYSTORE_FILE', kind: 'text', meaning: 'Keystore that signs releases, with its whole path' },
-  { name: 'KEYSTORE_PASSWORD', kind: 'text', meaning: 'Its password' },
-  { name: 'KEYSTORE_KEY_ALIAS', kind: 'text', meaning: 'Name of the key in it' },
-  { name: 'KEYSTORE_KEY_PASSWORD', kind: 'text', meaning: 'Password of the key; none: that of the keystore' },
+  { name: 'EXPO_PUBLIC_PRODUCTION_API_ORIGIN', kind: 'origin', needed: true },
+  { name: 'EXPO_PUBLIC_APPROVED_API_ORIGINS', kind: 'origins' },
+  { name: 'EXPO_PUBLIC_API_ORIGIN', kind: 'origin' },
+  { name: 'EXPO_PUBLIC_EARLIER_API_ORIGINS', kind: 'origins' },
+  { name: 'EXPO_PUBLIC_MEDIA_ORIGIN', kind: 'origin' },
+  { name: 'EXPO_PUBLIC_FORMER_STORAGE_ORIGIN', kind: 'origin' },
+  { name: 'EXPO_PUBLIC_LEGAL_ORIGIN', kind: 'origin', needed: true },
+  { name: 'EXPO_PUBLIC_WEB_HOSTS', kind: 'text', needed: true },
+  { name: 'EXPO_PUBLIC_MAP_SEARCH_URL', kind: 'origin' },
+  { name: 'EXPO_PUBLIC_PAYMENT_GATEWAY_HOST', kind: 'text', needed: true },
+  { name: 'EXPO_PUBLIC_CRASH_REPORTING_DSN', kind: 'origin' },
+  { name: 'EXPO_PUBLIC_SUPPORT_EMAIL', kind: 'text', needed: true },
+  { name: 'EXPO_PUBLIC_GOOGLE_WEB_CLIENT_ID', kind: 'text' },
+  { name: 'EXPO_PUBLIC_GOOGLE_ANDROID_CLIENT_ID', kind: 'text' },
+  { name: 'EXPO_PUBLIC_GOOGLE_IOS_CLIENT_ID', kind: 'text' },
+  { name: 'EXPO_PUBLIC_PUSH_PROJECT_ID', kind: 'text', needed: true },
+  { name: 'EXPO_PUBLIC_UPDATE_CHANNEL', kind: 'channel', needed: true, part: 'project' },
+  { name: 'EXPO_PUBLIC_UPDATES_URL', kind: 'origin', needed: true, part: 'project' },
+  { name: 'BUILD_NUMBER', kind: 'build', needed: true, part: 'project' },
+  { name: 'INVITE_HOST', kind: 'text', part: 'project' },
+  { name: 'GOOGLE_SERVICES_FILE', kind: 'text', needed: true, part: 'project' },
+  { name: 'KEYSTORE_FILE', kind: 'text', needed: true, part: 'key' },
+  { name: 'KEYSTORE_PASSWORD', kind: 'text', needed: true, part: 'key' },
+  { name: 'KEYSTORE_KEY_ALIAS', kind: 'text', needed: true, part: 'key' },
+  { name: 'KEYSTORE_KEY_PASSWORD', kind: 'text', part: 'key' },
 ];
 
 /** Set by the toolchain or by our own scripts, not by whoever makes a build. */
@@ -97,10 +61,33 @@ const TOOLCHAIN_NAMES = new Set(['EXPO_PUBLIC_USE_RN_FETCH']);
 const isReleasable = (/** @type {string} */ build) =>
   /^\d+$/.test(build) && Number(build) > NEWEST_INSTALLED_BUILD && Number(build) <= BUILD_MAX;
 
+/** @typedef {Readonly<Record<string, string | undefined>>} Environment */
+
 /**
- * One line for each thing that is wrong; empty when the build may go on.
+ * What is wrong with one setting of a release.
  *
- * @param {Readonly<Record<string, string | undefined>>} environment
+ * @param {typeof BUILD_SETTINGS[number]} setting
+ * @param {Environment} environment
+ */
+function valueProblems({ name, kind, needed }, environment) {
+  const value = environment[name]?.trim();
+  if (!value) return needed ? [`A release build needs ${name}; README.md tells what it is.`] : [];
+  if (kind === 'text') return [];
+  if (kind === 'build') {
+    const range = `from ${NEWEST_INSTALLED_BUILD + 1} to ${BUILD_MAX}`;
+    return isReleasable(value) ? [] : [`${name} must be a whole number ${range}, not ${value}.`];
+  }
+  if (kind === 'channel') {
+    return CHANNELS[value] ? [] : [`${name} must be ${Object.keys(CHANNELS).join(' or ')}, not ${value}.`];
+  }
+  const insecure = value.split(',').filter((origin) => !origin.trim().startsWith('https://'));
+  return insecure.map((origin) => `${name} must start with https:// in a release build, not ${origin.trim()}.`);
+}
+
+/**
+ * One line for each thing that is wrong with what the JavaScript is told; empty when the build may go on.
+ *
+ * @param {Environment} environment
  * @param {{ release: boolean }} options
  */
 function buildSettingProblems(environment, { release }) {
@@ -108,24 +95,56 @@ function buildSettingProblems(environment, { release }) {
   const unknown = Object.keys(environment).filter((name) => name.startsWith('EXPO_PUBLIC_') && !known.has(name));
   const problems = unknown.map((name) => `${name} is not a setting of this app; README.md lists them all.`);
   if (!release) return problems;
-
-  for (const { name, kind, needed } of BUILD_SETTINGS) {
-    const value = environment[name]?.trim();
-    if (!value) {
-      if (needed) problems.push(`A release build needs ${name}; README.md tells what it is.`);
-      continue;
-    }
-    if (kind === 'build' && !isReleasable(value)) {
-      problems.push(`${name} must be a whole number from ${NEWEST_INSTALLED_BUILD + 1} to ${BUILD_MAX}, not ${value}.`);
-    }
-    const origins = kind === 'text' || kind === 'build' ? [] : value.split(',').map((origin) => origin.trim());
-    for (const origin of origins) {
-      if (!origin.startsWith('https://')) {
-        problems.push(`${name} must start with https:// in a release build, not ${origin}.`);
-      }
-    }
-  }
-  return problems;
+  return [
+    ...problems,
+    ...BUILD_SETTINGS.filter(({ part }) => !part).flatMap((setting) => valueProblems(setting, environment)),
+  ];
 }
 
-module.exports = { BUILD_SETTINGS, NEWEST_INSTALLED_BUILD, buildSettingProblems };
+/**
+ * All that `app.config.js` and our plugins may read: what else they read would not be compared by `releaseProblems`.
+ *
+ * @param {Environment} environment
+ * @returns {Environment}
+ */
+const projectSettings = (environment) =>
+  Object.fromEntries(
+    BUILD_SETTINGS.filter(({ part }) => part === 'project').map(({ name }) => [
+      name,
+      environment[name]?.trim() || undefined,
+    ]),
+  );
+
+/**
+ * One line for each reason why Gradle must not make a release; empty when members can be given it.
+ *
+ * @param {{
+ *   environment: Environment,
+ *   exported: Environment,
+ *   project: Environment,
+ *   tasks: readonly string[],
+ * }} release `exported` is what Gradle itself sees of the environment, without `.env.local`; `project` holds the
+ *   settings with which the Android project was made, `tasks` the packages that are asked for.
+ */
+function releaseProblems({ environment, exported, project, tasks }) {
+  const problems = [
+    ...buildSettingProblems(environment, { release: true }),
+    ...BUILD_SETTINGS.filter(({ part }) => part).flatMap((setting) =>
+      valueProblems(setting, setting.part === 'key' ? exported : environment),
+    ),
+  ];
+  if (problems.length > 0) return problems;
+
+  const now = projectSettings(environment);
+  const changed = Object.keys(now).filter((name) => now[name] !== project[name]);
+  if (changed.length > 0) {
+    return [`The Android project was made with another ${changed.join(', ')}: run "expo prebuild" again.`];
+  }
+  const channel = now.EXPO_PUBLIC_UPDATE_CHANNEL ?? '';
+  const isFitting = tasks.every((task) => task === CHANNELS[channel]?.task);
+  return isFitting
+    ? []
+    : [`EXPO_PUBLIC_UPDATE_CHANNEL is ${channel}: only "${CHANNELS[channel]?.command}" makes its package.`];
+}
+
+module.exports = { BUILD_SETTINGS, buildSettingProblems, projectSettings, releaseProblems };

@@ -1,6 +1,10 @@
+const { loadProjectEnv } = require('@expo/env');
 const { getDefaultConfig } = require('expo/metro-config');
 const { buildSettingProblems } = require('./buildSettings');
 const { isLeftOut } = require('./leftOut');
+
+// Expo's commands have done this already; the Gradle task that lists a release's assets has not.
+loadProjectEnv(__dirname, { silent: true });
 
 // As it was given: the bundler adds names of its own to the environment.
 const environment = { ...process.env };

@@ -54,16 +54,13 @@ const BROWSER_SETTINGS = {
 };
 
 /** Every bundle for the phone is a release, which doesn't go out without these. This one is never installed. */
-const RELEASE_SETTINGS = {
+export const RELEASE_SETTINGS = {
   EXPO_PUBLIC_PRODUCTION_API_ORIGIN: 'https://api.livoza.example',
   EXPO_PUBLIC_WEB_HOSTS: 'livoza.example',
   EXPO_PUBLIC_PAYMENT_GATEWAY_HOST: 'gateway.example',
   EXPO_PUBLIC_LEGAL_ORIGIN: 'https://livoza.example',
   EXPO_PUBLIC_SUPPORT_EMAIL: 'help@livoza.example',
   EXPO_PUBLIC_PUSH_PROJECT_ID: 'check',
-  BUILD_NUMBER: '1000',
-  // Opened only when the native project is made: no bundle holds anything of it.
-  GOOGLE_SERVICES_FILE: 'google-services.json',
 };
 
 /** One script for a page beside the app, from an entry file of its own. */

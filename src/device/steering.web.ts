@@ -142,7 +142,7 @@ const defaults: Steering = {
   update: {
     enabled: false,
     channel: null,
-    runtimeVersion: '1.0.0',
+    runtimeVersion: '1',
     updateId: null,
     createdAt: null,
     builtIn: true,

@@ -156,7 +156,7 @@ test('the service is asked at each opening, but not too often, and its word on o
     await pass();
   };
   await reopen();
-  expect(asked.map(({ path }) => path)).toEqual(['/app/update-status?channel=production-apk-website&runtime=1.0.0']);
+  expect(asked.map(({ path }) => path)).toEqual(['/app/update-status?channel=production-apk-website&runtime=1']);
   await pass(1000);
   await reopen();
   expect(asked).toHaveLength(2);
