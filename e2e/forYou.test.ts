@@ -12,6 +12,11 @@ afterAll(closeBrowser);
 
 const SWIPE = '/matching/swipe';
 
+interface LayoutShiftSource {
+  previousRect: DOMRect;
+  currentRect: DOMRect;
+}
+
 /** Tendai, with the deck before him; the world may be changed before he comes. */
 const atDeck = (
   journey: (phone: Phone & { tendai: Member }) => Promise<void>,
@@ -255,6 +260,32 @@ test('whose place did not reach the service can send it again', () =>
     world.faults.length = 0;
     await button(page, 'Allow location').click();
     await button(page, 'Allow location').waitFor({ state: 'detached' });
+  }));
+
+test('what there is to say above the first card stands there with it, and never pushes it away', () =>
+  onPhone('harare', async ({ page, standin: { world }, restart, steer }) => {
+    const [tendai] = world.members;
+    if (tendai) tendai.profile.location = null;
+    await steer({ permissions: {} });
+    await restart();
+    await signIn(page, 'tendai@livoza.example');
+    await answerAlert(page, 'Allow location so Livoza can refresh', 'Not now');
+    await page.addInitScript(() => {
+      const pushes: number[] = [];
+      new PerformanceObserver((list) => {
+        for (const { sources } of list.getEntries() as (PerformanceEntry & { sources: LayoutShiftSource[] })[]) {
+          pushes.push(...sources.map(({ previousRect, currentRect }) => currentRect.y - previousRect.y));
+        }
+      }).observe({ type: 'layout-shift', buffered: true });
+      Object.assign(globalThis, { pushes });
+    });
+    for (const name of ['Dismiss how For You works', 'Not now']) {
+      await restart();
+      await button(page, name).waitFor();
+      await page.waitForTimeout(1000);
+      expect(await page.evaluate('pushes.filter((push) => push > 0)')).toEqual([]);
+      await button(page, name).click();
+    }
   }));
 
 /** The first page as a careless service might send it. */

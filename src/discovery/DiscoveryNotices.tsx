@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { Icon } from '../ui/Icon';
 import { NoticeCard } from '../ui/NoticeCard';
@@ -10,7 +11,9 @@ import type { LocationBannerContent } from './useLocationBanner';
 interface DiscoveryNoticesProps {
   location: LocationBannerContent | null;
   onExplained: (() => void) | null;
-  relaxation?: FeedRelaxation | null;
+  relaxation: FeedRelaxation | null;
+  /** Who is looked at below them. */
+  cardId: number | undefined;
   /** Where nobody shows, they scroll with the words that say why. */
   scrollsAlong?: boolean;
 }
@@ -24,9 +27,13 @@ const POINTS = [
 ] as const;
 
 /** What stands between the screen's title and the people: one thing at a time, or it would hide them. */
-export function DiscoveryNotices({ location, onExplained, relaxation, scrollsAlong }: DiscoveryNoticesProps) {
+export function DiscoveryNotices({ location, onExplained, relaxation, cardId, scrollsAlong }: DiscoveryNoticesProps) {
   const { colors } = useAppTheme();
-  if (!location && !onExplained && !relaxation) return null;
+  const isDue = Boolean(location || onExplained || relaxation);
+  const [room, setRoom] = useState({ cardId, isOpen: isDue });
+  // What becomes due while somebody is looked at would push them down: it waits for the next one.
+  if (room.cardId !== cardId || (room.isOpen && !isDue)) setRoom({ cardId, isOpen: isDue });
+  if (!isDue || !room.isOpen) return null;
   const notices = (
     <View style={styles.notices}>
       {location && !onExplained && (

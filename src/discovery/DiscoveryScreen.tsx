@@ -80,11 +80,12 @@ export function DiscoveryScreen({
     getProfileCompletionState(userProfile ?? {}, getProfilePhotoQueueSnapshot()).missingItems.map(({ label }) => label);
 
   const isNobody = view === 'empty' || view === 'incomplete';
-  const notices = view !== 'paused' && view !== 'checking' && isExplained !== null && (
+  const notices = view !== 'paused' && view !== 'checking' && (
     <DiscoveryNotices
       location={view === 'searching' ? null : location}
       onExplained={isExplained && state.canInteract ? dismiss : null}
       relaxation={view === 'card' ? state.relaxation : null}
+      cardId={card?.id}
       scrollsAlong={isNobody}
     />
   );

@@ -1,4 +1,6 @@
 import { useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { createStore } from 'zustand/vanilla';
 import { showAlert } from '../device/alert';
 import { openAppSettings } from '../device/links';
 import { getCurrentPosition, getLocationPermission, requestLocationPermission } from '../device/location';
@@ -11,9 +13,23 @@ import { getDisplayLocation } from '../services/structuredLocation';
 
 type PermissionState = 'checking' | 'granted' | 'denied' | 'prompt' | 'unavailable';
 
-export type SaveProfile = (changes: Partial<UserProfile>, options?: { syncToAppState?: boolean }) => Promise<unknown>;
+const permissionState = createStore<PermissionState>(() => 'checking');
 
-const toState = ({ status }: Permission): PermissionState => (status === 'undetermined' ? 'prompt' : status);
+const take = ({ status }: Permission): void =>
+  permissionState.setState(status === 'undetermined' ? 'prompt' : status, true);
+
+const readPermission = (): Promise<void> =>
+  getLocationPermission().then(take, () => permissionState.setState('unavailable', true));
+
+const needsPlace = (profile: UserProfile | null): boolean =>
+  profile?.locationPermission === 'manual' || !getDisplayLocation(profile?.location);
+
+/** While the app opens: a banner that came after the first card would push it away from under the finger. */
+export function foreseeLocationBanner(profile: UserProfile): void {
+  if (needsPlace(profile)) void readPermission();
+}
+
+export type SaveProfile = (changes: Partial<UserProfile>, options?: { syncToAppState?: boolean }) => Promise<unknown>;
 
 const UPDATE_FAILED = "We couldn't refresh your location right now. Please try again.";
 
@@ -51,7 +67,7 @@ export function useLocationBanner(
   isFocused: boolean,
   onSaveProfile: SaveProfile,
 ): LocationBannerContent | null {
-  const [permission, setPermission] = useState<PermissionState>('checking');
+  const permission = useStore(permissionState);
   const [dismissed, setDismissed] = useState(false);
   const [busy, setBusy] = useState(false);
   /** Allowed by now, but the place never reached the service: the member can try again. */
@@ -59,24 +75,17 @@ export function useLocationBanner(
 
   useEffect(() => {
     if (!isFocused) return;
-    const read = () => {
-      getLocationPermission().then(
-        (answer) => setPermission(toState(answer)),
-        () => setPermission('unavailable'),
-      );
-    };
-    read();
-    return subscribeToAppLifecycle({ onForeground: read });
+    void readPermission();
+    return subscribeToAppLifecycle({ onForeground: () => void readPermission() });
   }, [isFocused]);
 
-  const isNeeded = profile?.locationPermission === 'manual' || !getDisplayLocation(profile?.location);
-  const isOpen = permission === 'prompt' || permission === 'denied' || hasFailed;
-  if (dismissed || !isNeeded || !isOpen) return null;
+  const isOpen = permission === 'prompt' || permission === 'denied' || busy || hasFailed;
+  if (dismissed || !needsPlace(profile) || !isOpen) return null;
 
   const update = async () => {
     if (permission === 'denied') return openAppSettings();
     const answer = await requestLocationPermission();
-    setPermission(toState(answer));
+    take(answer);
     if (answer.status !== 'granted') return;
     const { latitude, longitude } = await getCurrentPosition();
     const location = await updateCurrentLocation(latitude, longitude);

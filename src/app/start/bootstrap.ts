@@ -30,7 +30,7 @@ import {
   type HeardMember,
   hearProfile,
   keepDailyQuiz,
-  restorePreferencesOf,
+  prepareFirstScreen,
   schedulePostBootstrapSideEffects,
   seedMember,
   withDailyQuiz,
@@ -86,7 +86,7 @@ async function unlock(step: Step): Promise<void> {
 async function enterFromSavedData(session: AuthSession, saved: SavedStart, step: Step): Promise<void> {
   restoreProfileStatusBundleSnapshot(saved.statusBundle, session);
   const entering = unheard(seedMember(session, saved.profile));
-  await step(restorePreferencesOf(entering));
+  await step(prepareFirstScreen(entering));
   enterUnheard(entering, step);
 }
 
@@ -207,7 +207,7 @@ async function open(
     return;
   }
   await step(noteOnboarding(entering.member.profile).catch(() => {}));
-  await step(restorePreferencesOf(entering));
+  await step(prepareFirstScreen(entering));
   show(entering, step);
 }
 

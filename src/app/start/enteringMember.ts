@@ -1,6 +1,8 @@
 import { resolveLegacyIdentityRepairFields } from '../../answers/identityRepair';
 import { loadDailySnapshot, saveDailyQuiz } from '../../daily/dailyStore';
 import { quietly } from '../../device/localStore';
+import { recallHowItWorks } from '../../discovery/useHowItWorks';
+import { foreseeLocationBanner } from '../../discovery/useLocationBanner';
 import type { AppBootstrap } from '../../services/api/appBootstrap';
 import type { DailyQuiz } from '../../services/api/dailyApi';
 import { fetchMyProfileForSync } from '../../services/api/profileApi';
@@ -127,8 +129,13 @@ function nullUnlessInvalidated(error: unknown): null {
 const warnNotStored = (error: unknown): void => console.warn('[profile] the profile was not stored:', error);
 
 /** Must end before the first screen, which would otherwise ask for a feed that the member doesn't want. */
-export const restorePreferencesOf = ({ member, service }: HeardMember): Promise<void> =>
-  restoreMatchPreferences(service?.bundle?.discovery_preferences_reset_at, sessionAccountKey(member.session));
+export async function prepareFirstScreen({ member: { session, profile }, service }: HeardMember): Promise<void> {
+  foreseeLocationBanner(profile);
+  await Promise.all([
+    restoreMatchPreferences(service?.bundle?.discovery_preferences_reset_at, sessionAccountKey(session)),
+    recallHowItWorks(session),
+  ]);
+}
 
 /** Opens the app for the member, all at once: no gate ever sees half of it. */
 export function enter({ member, service }: HeardMember): void {

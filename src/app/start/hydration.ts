@@ -18,7 +18,7 @@ import {
   foldAccountReply,
   type HeardMember,
   hearProfile,
-  restorePreferencesOf,
+  prepareFirstScreen,
   seedMember,
   withDailyQuiz,
 } from './enteringMember';
@@ -60,7 +60,7 @@ export async function hydrateAfterSignIn(
     return { member: seeded, service: null };
   });
   await step(settleOnboardingMarker(heard.member.profile).catch(() => {}));
-  await step(restorePreferencesOf(heard));
+  await step(prepareFirstScreen(heard));
   enter(heard);
 }
 
