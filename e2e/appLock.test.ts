@@ -1,5 +1,7 @@
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { button, signIn, tab } from './member';
+import { matchBetween } from '../standin/relations';
+import { button, openScreen, signIn, tab } from './member';
 import { closeBrowser, onPhone, type Phone } from './phone';
 
 jest.setTimeout(60_000);
@@ -89,4 +91,25 @@ test('the phone’s screen lock opens the app from a page of its own, and a canc
     await tab(page, 'Profile').waitFor();
     const prompts = await page.evaluate<string[]>('phone.log');
     expect(prompts.filter((entry) => entry.startsWith('unlock prompt'))).toHaveLength(2);
+  }));
+
+test('a photo that was chosen after a long look at the gallery is sent only once the app is unlocked', () =>
+  onPhone('harare', async (phone) => {
+    const { page, standin } = phone;
+    await startLocked(phone, { unlocks: true });
+    await tab(page, 'Profile').waitFor();
+    await openScreen(page, 'Chat', { matchId: matchBetween(standin.world, 1, 2)?.id, name: 'Rudo' });
+    const gallery = page.waitForEvent('filechooser');
+    await button(page, 'Send a photo').click();
+    await change(page, { unlocks: false });
+    await page.clock.fastForward('05:01');
+    await (await gallery).setFiles(join(__dirname, '..', 'standin', 'photos', 'rudo-2-full.jpg'));
+    await button(page, 'Unlock').and(page.locator(':enabled')).waitFor();
+    await page.clock.runFor(2_000);
+    expect(await page.getByText('Review image').count()).toBe(0);
+
+    await change(page, { unlocks: true });
+    await button(page, 'Unlock').click();
+    await button(page, 'Send image').click();
+    await page.getByLabel('Your photo').first().waitFor();
   }));

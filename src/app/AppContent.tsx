@@ -2,11 +2,12 @@ import Ionicons from '@expo/vector-icons/Ionicons';
 import { DarkTheme, DefaultTheme, NavigationContainer, type Theme } from '@react-navigation/native';
 import { useFonts } from 'expo-font';
 import { useDeferredValue, useEffect, useState } from 'react';
-import { ActivityIndicator, Modal, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { hideSplashScreen } from '../device/splash';
 import { StatusBar } from '../device/statusBar';
 import { BRAND_FONT_ASSETS } from '../ui/fonts';
+import { AppCovered, ModalWindow } from '../ui/ModalWindow';
 import { useAppTheme } from '../ui/ThemeProvider';
 import type { AppTheme } from '../ui/themes';
 import { AppLockedScreen } from './account/AppLockedScreen';
@@ -94,21 +95,22 @@ export function AppContent() {
   return (
     <>
       <UpdateOnOpen getRouteNames={openRouteNames} subscribeToRouteChanges={subscribeToRouteChanges} />
-      <NavigationContainer
-        ref={navigationRef}
-        theme={navigationTheme(theme)}
-        onReady={() => setShell({ navigationReady: true })}
-      >
-        <GateStatusBar />
-        <GateScreen />
-      </NavigationContainer>
-      {mayPrompt && <PromptLayer />}
+      <AppCovered value={appLocked || isLeaving}>
+        <NavigationContainer
+          ref={navigationRef}
+          theme={navigationTheme(theme)}
+          onReady={() => setShell({ navigationReady: true })}
+        >
+          <GateStatusBar />
+          <GateScreen />
+        </NavigationContainer>
+        {mayPrompt && <PromptLayer />}
+      </AppCovered>
       {isLeaving && <Spinner />}
-      {/* Made only now: a browser lays it over the sheets that are open, as a phone does. */}
       {appLocked && (
-        <Modal animationType="fade" statusBarTranslucent onRequestClose={() => {}}>
+        <ModalWindow animationType="fade" onRequestClose={() => {}}>
           <AppLockedScreen />
-        </Modal>
+        </ModalWindow>
       )}
     </>
   );

@@ -1,8 +1,9 @@
-import { Modal, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import type { PickedAsset } from '../device/photoLibraryTypes';
 import { CachedImage } from '../media/CachedImage';
 import { Button } from '../ui/Button';
 import { CentredCard } from '../ui/CentredCard';
+import { ModalWindow } from '../ui/ModalWindow';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { radius, space, type } from '../ui/tokens';
@@ -29,7 +30,7 @@ export function PhotoPreview({ photo, onSend, onClose }: PhotoPreviewProps) {
     highest: Math.min(380, height - AROUND_PHOTO),
   });
   return (
-    <Modal transparent visible animationType="fade" statusBarTranslucent onRequestClose={onClose}>
+    <ModalWindow transparent animationType="fade" onRequestClose={onClose}>
       <CentredCard onClose={onClose} style={[styles.card, { width: cardWidth, maxHeight: height - 2 * space.lg }]}>
         <Text role="heading" style={[type.heading, { color: colors.text }]}>
           Review image
@@ -43,7 +44,7 @@ export function PhotoPreview({ photo, onSend, onClose }: PhotoPreviewProps) {
           <Button compact label="Send image" onPress={() => onSend(photo)} style={styles.action} />
         </View>
       </CentredCard>
-    </Modal>
+    </ModalWindow>
   );
 }
 

@@ -1,9 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { Modal, ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { Button } from '../ui/Button';
+import { ModalWindow } from '../ui/ModalWindow';
 import { ProgressBar } from '../ui/ProgressBar';
 import { ScreenHeader } from '../ui/ScreenHeader';
 import { Text } from '../ui/Text';
@@ -61,14 +62,9 @@ export function ProfileSongSheet({
   }, [visible]);
 
   return (
-    <Modal
-      visible={visible}
-      animationType="slide"
-      statusBarTranslucent
-      onRequestClose={() => sheet && closeSongSheet(sheet)}
-    >
+    <ModalWindow visible={visible} animationType="slide" onRequestClose={() => sheet && closeSongSheet(sheet)}>
       {sheet && <Body sheet={sheet} blockedMessage={blockedMessage} isRepick={repickUploadId !== null} />}
-    </Modal>
+    </ModalWindow>
   );
 }
 

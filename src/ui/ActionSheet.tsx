@@ -1,8 +1,8 @@
-import { Modal, StyleSheet } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { Button } from './Button';
 import { CentredCard } from './CentredCard';
 import type { IconName } from './Icon';
-import { useOpenSheet } from './openSheets';
+import { ModalWindow } from './ModalWindow';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 import { radius, space, type } from './tokens';
@@ -17,11 +17,10 @@ interface ActionSheetProps {
 
 /** A few things that can be done with what is on the screen. */
 export function ActionSheet({ visible, ...content }: ActionSheetProps) {
-  useOpenSheet(visible);
   return (
-    <Modal visible={visible} transparent animationType="fade" statusBarTranslucent onRequestClose={content.onClose}>
+    <ModalWindow visible={visible} transparent animationType="fade" onRequestClose={content.onClose}>
       <SheetContent {...content} />
-    </Modal>
+    </ModalWindow>
   );
 }
 

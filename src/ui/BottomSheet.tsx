@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
-import { Modal, ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { KeyboardAvoidingView } from 'react-native-keyboard-controller';
 import Animated from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { IconButton } from './IconButton';
-import { useOpenSheet } from './openSheets';
+import { ModalWindow } from './ModalWindow';
 import { Pressable } from './Pressable';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
@@ -46,9 +46,8 @@ export function BottomSheet({
   const { colors } = useAppTheme();
   const { top, bottom } = useSafeAreaInsets();
   const reducedMotion = useReducedMotion();
-  useOpenSheet(visible);
   return (
-    <Modal transparent visible={visible} animationType="fade" statusBarTranslucent onRequestClose={onClose}>
+    <ModalWindow transparent visible={visible} animationType="fade" onRequestClose={onClose}>
       <KeyboardAvoidingView behavior="padding" style={[styles.screen, { paddingTop: top + space.xxxl }]}>
         <View style={[StyleSheet.absoluteFill, { backgroundColor: colors.scrim }]} />
         {closesBeside && onClose && (
@@ -89,7 +88,7 @@ export function BottomSheet({
           </ScrollView>
         </Animated.View>
       </KeyboardAvoidingView>
-    </Modal>
+    </ModalWindow>
   );
 }
 

@@ -1,6 +1,6 @@
 import { LinearGradient } from 'expo-linear-gradient';
 import { type ReactNode, useEffect, useLayoutEffect } from 'react';
-import { Modal, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import Animated, {
   Easing,
   ReduceMotion,
@@ -14,7 +14,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { CachedImage } from '../media/CachedImage';
 import { haptic } from './haptic';
 import { Icon, type IconName } from './Icon';
-import { useOpenSheet } from './openSheets';
+import { ModalWindow } from './ModalWindow';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
 import { holdTaps } from './tapGuard';
@@ -44,12 +44,11 @@ interface CelebrationOverlayProps {
 
 /** A moment that fills the screen, over whatever is open. Its colours are the same in both themes. */
 export function CelebrationOverlay({ celebration, onBack, ...rest }: CelebrationOverlayProps) {
-  useOpenSheet(celebration !== null);
   if (!celebration) return null;
   return (
-    <Modal transparent animationType="fade" statusBarTranslucent navigationBarTranslucent onRequestClose={onBack}>
+    <ModalWindow transparent animationType="fade" navigationBarTranslucent onRequestClose={onBack}>
       <Moment key={`${celebration.title} ${celebration.photoUrl}`} celebration={celebration} {...rest} />
-    </Modal>
+    </ModalWindow>
   );
 }
 

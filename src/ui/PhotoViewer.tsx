@@ -1,9 +1,10 @@
 import { useState } from 'react';
-import { ActivityIndicator, Modal, StyleSheet } from 'react-native';
+import { ActivityIndicator, StyleSheet } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { CachedImage, type CachedImageProps } from '../media/CachedImage';
 import { Icon } from './Icon';
 import { IconButton } from './IconButton';
+import { ModalWindow } from './ModalWindow';
 import { Pressable } from './Pressable';
 import { space } from './tokens';
 
@@ -17,7 +18,7 @@ interface PhotoViewerProps extends Pick<CachedImageProps, 'cachePolicy'> {
 export function PhotoViewer({ uri, closeLabel = 'Close photo', cachePolicy, onClose }: PhotoViewerProps) {
   const { top } = useSafeAreaInsets();
   return (
-    <Modal transparent visible={uri !== null} animationType="fade" statusBarTranslucent onRequestClose={onClose}>
+    <ModalWindow transparent visible={uri !== null} animationType="fade" onRequestClose={onClose}>
       <Pressable accessible={false} tabIndex={-1} onPress={onClose} style={styles.screen}>
         <Photo key={uri} uri={uri} cachePolicy={cachePolicy} />
       </Pressable>
@@ -28,7 +29,7 @@ export function PhotoViewer({ uri, closeLabel = 'Close photo', cachePolicy, onCl
         onPress={onClose}
         style={[styles.close, { top: top + space.md }]}
       />
-    </Modal>
+    </ModalWindow>
   );
 }
 

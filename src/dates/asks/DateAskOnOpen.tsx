@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { Modal, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { showAlert } from '../../device/alert';
 import { CachedImage } from '../../media/CachedImage';
@@ -11,6 +11,7 @@ import { isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { settle } from '../../services/session/sameMember';
 import { Button } from '../../ui/Button';
+import { ModalWindow } from '../../ui/ModalWindow';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { holdTaps } from '../../ui/tapGuard';
@@ -56,9 +57,9 @@ export function DateAskOnOpen({ enabled, accountKey, navigation, onSayYes }: Dat
     onSayYes(date.id);
   };
   return (
-    <Modal visible={isUp} animationType="fade" statusBarTranslucent navigationBarTranslucent onRequestClose={close}>
+    <ModalWindow visible={isUp} animationType="fade" navigationBarTranslucent onRequestClose={close}>
       <Question key={date.id} date={date} accountKey={accountKey} onSayYes={sayYes} onAnswered={close} />
-    </Modal>
+    </ModalWindow>
   );
 }
 

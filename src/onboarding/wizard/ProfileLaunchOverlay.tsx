@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react';
-import { Modal, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import Animated from 'react-native-reanimated';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
+import { ModalWindow } from '../../ui/ModalWindow';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { GUTTER, space, type } from '../../ui/tokens';
@@ -50,7 +51,7 @@ export function ProfileLaunchOverlay({
   const line = useRotatingLine(isMoving);
   const saved = Math.min(savedPhotoCount, minPhotoCount);
   return (
-    <Modal transparent visible={visible} animationType="fade" statusBarTranslucent onRequestClose={() => {}}>
+    <ModalWindow transparent visible={visible} animationType="fade" onRequestClose={() => {}}>
       <View aria-modal accessibilityViewIsModal style={[styles.screen, { backgroundColor: colors.background }]}>
         <HeartStage isMoving={isMoving} />
         <Text role="heading" style={[styles.title, { color: colors.text }]}>
@@ -85,7 +86,7 @@ export function ProfileLaunchOverlay({
           </>
         )}
       </View>
-    </Modal>
+    </ModalWindow>
   );
 }
 
