@@ -2,6 +2,7 @@ import { coverAlerts, dropWaitingAlerts, showAlert } from './alert';
 import { steerPhone } from './steering';
 
 const titles = () => [...document.querySelectorAll('dialog[open] h2')].map(({ textContent }) => textContent);
+const press = () => document.querySelector<HTMLElement>('dialog button')?.click();
 
 beforeAll(() => {
   Object.assign(HTMLDialogElement.prototype, {
@@ -36,7 +37,7 @@ test('under the lock no alert can be seen, those that were open included', async
   await null;
   expect(titles()).toEqual([]);
   coverAlerts(false);
-  expect(titles()).toEqual(['Open', 'Late']);
+  expect(titles()).toEqual(['Late']);
 });
 
 test('a second alert waits until the first is read, and no longer than until the member has been away', async () => {
@@ -44,12 +45,53 @@ test('a second alert waits until the first is read, and no longer than until the
   showAlert({ title: 'Photo removed' });
   showAlert({ title: 'Not saved' });
   expect(titles()).toEqual(['Not sent']);
-  document.querySelector<HTMLElement>('dialog button')?.click();
+  press();
   expect(titles()).toEqual(['Photo removed']);
   steerPhone('appState', 'background');
   steerPhone('appState', 'active');
   await null;
-  expect(titles()).toEqual(['Photo removed', 'Not saved']);
+  expect(titles()).toEqual(['Not saved']);
+});
+
+test('the same message is read once, and everybody who waits for that hears of it', () => {
+  const heard: string[] = [];
+  const tell = (caller: string, title = 'Error') =>
+    showAlert({ title, message: 'No network', buttons: [{ text: 'OK', onPress: () => heard.push(caller) }] });
+  tell('first');
+  tell('while it is open');
+  tell('another', 'Not saved');
+  tell('while another waits', 'Not saved');
+  press();
+  expect([titles(), heard]).toEqual([['Not saved'], ['first', 'while it is open']]);
+  press();
+  expect([titles(), heard.slice(2)]).toEqual([[], ['another', 'while another waits']]);
+});
+
+test('each question is asked, also one in the words of another', () => {
+  const deleted: string[] = [];
+  for (const message of ['first', 'second']) {
+    showAlert({
+      title: 'Delete?',
+      buttons: [{ text: 'Delete', onPress: () => deleted.push(message) }, { text: 'No' }],
+    });
+  }
+  press();
+  expect([titles(), deleted]).toEqual([['Delete?'], ['first']]);
+  press();
+  expect([titles(), deleted]).toEqual([[], ['first', 'second']]);
+});
+
+test('a message is new to whoever has done something since they read it', () => {
+  jest.useFakeTimers({ now: 1000 });
+  const failed = { title: 'Error', message: 'No network' };
+  showAlert({ ...failed, since: 100 });
+  press();
+  showAlert({ ...failed, since: 900 });
+  expect(titles()).toEqual([]);
+  showAlert({ ...failed, since: 1001 });
+  expect(titles()).toEqual(['Error']);
+  press();
+  jest.useRealTimers();
 });
 
 test('what waits for a member who left is never shown', () => {

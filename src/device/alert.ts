@@ -3,30 +3,57 @@ import type { AlertButton, AlertRequest } from './alertTypes';
 import { getAppState, subscribeToAppState } from './appState';
 import { coverSystemAlerts, isAlertOpen, showSystemAlert } from './systemAlert';
 
+/** What the member is told once, with everybody who asked for it and hears the answer. */
+interface Telling {
+  request: AlertRequest;
+  callers: AlertRequest[];
+}
+
 let isCovered = false;
-let waiting: AlertRequest[] = [];
+let waiting: Telling[] = [];
+
+/** The newest; it may be closed by now. */
+let shown: Telling | null = null;
 
 /** The open alert came since the member is back. An older one was seen, and may have gone with the app's window. */
 let isUnread = false;
 
+let lastRead: { request: AlertRequest; at: number } | null = null;
+
+const wordsOf = ({ title, message, buttons = [] }: AlertRequest): string =>
+  JSON.stringify([title, message, buttons.map(({ text }) => text)]);
+
+/** A question is never the same as another one: its answer belongs to whoever asked. */
+const isSame = (one: AlertRequest, other: AlertRequest): boolean =>
+  (one.buttons?.length ?? 0) <= 1 && wordsOf(one) === wordsOf(other);
+
 /** Waits for the member. Android loses an alert that is asked for while the app isn't in front. */
 export function showAlert(request: AlertRequest): void {
-  waiting.push(request);
+  const { since } = request;
+  if (since !== undefined && lastRead && lastRead.at >= since && isSame(lastRead.request, request)) return;
+  const untold = shown && isUnread && isAlertOpen() ? [shown, ...waiting] : waiting;
+  const known = untold.find((telling) => isSame(telling.request, request));
+  if (known) known.callers.push(request);
+  else waiting.push({ request, callers: [request] });
   showWaiting();
 }
 
-/** What it covered comes under the finger when it goes. */
-function untilEnd({ buttons, onDismiss, ...request }: AlertRequest): AlertRequest {
-  const ending = (then?: () => void) => () => {
+function untilEnd({ request, callers }: Telling): AlertRequest {
+  const ending = (answer: (caller: AlertRequest) => void) => () => {
+    lastRead = { request, at: Date.now() };
+    // What it covered comes under the finger.
     tellAlertEnd();
-    then?.();
+    callers.splice(0).forEach(answer);
     showWaiting();
   };
-  const shown: readonly AlertButton[] = buttons?.length ? buttons : [{ text: 'OK' }];
+  const buttons: readonly AlertButton[] = request.buttons?.length ? request.buttons : [{ text: 'OK' }];
   return {
     ...request,
-    buttons: shown.map((button) => ({ ...button, onPress: ending(button.onPress) })),
-    onDismiss: ending(onDismiss),
+    buttons: buttons.map((button, index) => ({
+      ...button,
+      onPress: ending((caller) => caller.buttons?.[index]?.onPress?.()),
+    })),
+    onDismiss: ending((caller) => caller.onDismiss?.()),
   };
 }
 
@@ -36,6 +63,7 @@ function showWaiting(): void {
   const next = waiting.shift();
   if (!next) return;
   isUnread = true;
+  shown = next;
   showSystemAlert(untilEnd(next));
 }
 

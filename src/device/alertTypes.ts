@@ -12,4 +12,6 @@ export interface AlertRequest {
   /** Lets a tap outside or the back button close it. */
   cancelable?: boolean;
   onDismiss?: () => void;
+  /** When the member did what has failed. If they have read the same since then, it tells them nothing new. */
+  since?: number;
 }

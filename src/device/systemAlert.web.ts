@@ -17,17 +17,21 @@ const CSS = `
 .phone-alert button[data-style=destructive] { color: light-dark(#b3261e, #ffb4ab); }
 `;
 
-export const isAlertOpen = (): boolean => document.querySelector('.phone-alert') !== null;
+const findOpen = () => document.querySelector<HTMLDialogElement>('.phone-alert');
+
+export const isAlertOpen = (): boolean => findOpen() !== null;
 
 /** A browser's dialog lies over everything else. */
 export function coverSystemAlerts(covered: boolean): void {
-  for (const dialog of document.querySelectorAll<HTMLDialogElement>('.phone-alert')) {
-    if (covered) dialog.close();
-    else if (!dialog.open) dialog.showModal();
-  }
+  const dialog = findOpen();
+  if (covered) dialog?.close();
+  else if (!dialog?.open) dialog?.showModal();
 }
 
-/** The browser draws what the phone's system would. A later alert lies over an earlier one. */
+/** Closes the open one, as a phone does when a newer one comes. */
+let dismissOpen = () => {};
+
+/** The browser draws what the phone's system would. */
 export function showSystemAlert({ title, message, buttons, cancelable = false, onDismiss }: AlertRequest): void {
   if (!document.getElementById(STYLE_ID)) {
     const style = document.createElement('style');
@@ -50,10 +54,13 @@ export function showSystemAlert({ title, message, buttons, cancelable = false, o
   }
 
   const close = (then?: () => void) => {
+    if (!dialog.isConnected) return;
     dialog.close();
     dialog.remove();
     then?.();
   };
+  const dismissOlder = dismissOpen;
+  dismissOpen = () => close(onDismiss);
   const row = document.createElement('div');
   for (const button of buttons?.length ? buttons : [{ text: 'OK' } satisfies AlertButton]) {
     const element = document.createElement('button');
@@ -76,4 +83,5 @@ export function showSystemAlert({ title, message, buttons, cancelable = false, o
   dialog.onkeyup = (event) => event.stopPropagation();
   document.body.append(dialog);
   dialog.showModal();
+  dismissOlder();
 }

@@ -337,6 +337,23 @@ test.each<{ detail: string; action: SwipeAction; cards: number[]; swiped: number
   },
 );
 
+test('swipes that fail together are told once, and not to whoever has left the deck', async () => {
+  const close = () => document.querySelector<HTMLElement>('dialog button')?.click();
+  for (const id of [1, 2, 3, 4]) swipe(id);
+  const [first, second, ...others] = await Promise.all([1, 2, 3, 4].map(() => service.next(SWIPE)));
+  await first?.answer(500);
+  await second?.answer(500);
+  expect(alerts()).toEqual(['Error']);
+  close();
+  for (const other of others) await other.answer(500);
+  expect([alerts(), ids()]).toEqual([[], [4, 3, 2, 1, 5, 6]]);
+
+  swipe(5);
+  deck.memory.isFocused = false;
+  await answer(SWIPE, 500);
+  expect([alerts(), ids()]).toEqual([[], [5, 4, 3, 2, 1, 6]]);
+});
+
 test('a card that fails twice is set aside until the app starts again', async () => {
   swipe(1);
   await answer(SWIPE, 500);

@@ -46,6 +46,7 @@ export interface DeckSearch {
 export interface SwipeUndoEntry {
   card: ProfileCard;
   action: SwipeAction;
+  swipedAt: number;
   /** Known once the service has answered. */
   swipeId: number | null;
   undoRequested: boolean;

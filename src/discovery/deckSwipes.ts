@@ -32,6 +32,7 @@ export function swipeCard(
   const entry: SwipeUndoEntry = {
     card,
     action,
+    swipedAt: Date.now(),
     swipeId: null,
     undoRequested: false,
     locallyRestored: false,

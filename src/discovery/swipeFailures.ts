@@ -1,4 +1,5 @@
 import { showAlert } from '../device/alert';
+import type { AlertRequest } from '../device/alertTypes';
 import { quietly } from '../device/localStore';
 import { retryQueuedProfilePhotos } from '../media/photoQueue';
 import { excludeBlockedProfileLocally } from '../people/blocks';
@@ -21,7 +22,7 @@ import type { SwipeAction } from './swipeNews';
 import { restoreUndoEntryLocally } from './swipeUndo';
 
 export function takeFailure(deck: Deck, entry: SwipeUndoEntry, error: unknown): void {
-  const { card, action } = entry;
+  const { card, action, swipedAt } = entry;
   const { failedSwipes } = deck.memory;
   const isKnown = deck.memory.undo.includes(entry);
   if (entry.undoRequested) {
@@ -39,25 +40,29 @@ export function takeFailure(deck: Deck, entry: SwipeUndoEntry, error: unknown): 
     return;
   }
   forgetSwipe(deck, card.id);
-  FAILURE_STEPS[failure]({ deck, card, action, isKnown, message: getErrorMessage(error) });
+  FAILURE_STEPS[failure]({ deck, card, action, swipedAt, isKnown, message: getErrorMessage(error) });
 }
 
 interface FailedSwipe {
   deck: Deck;
   card: ProfileCard;
   action: SwipeAction;
+  swipedAt: number;
   /** The deck still knew of the swipe: one that began anew takes no card of the old one back. */
   isKnown: boolean;
   message: string;
 }
 
+/** The card that is back in front says enough to whoever has gone elsewhere meanwhile. */
+function giveBack({ deck, card, swipedAt, isKnown }: FailedSwipe, alert: AlertRequest): void {
+  if (isKnown) placeInFront(deck, card);
+  if (!isKnown || deck.memory.isFocused) showAlert({ ...alert, since: swipedAt });
+}
+
 type RolledBack = Exclude<SwipeFailure, 'accountUnavailable' | 'profileUnavailable'>;
 
 const FAILURE_STEPS: Readonly<Record<RolledBack, (failed: FailedSwipe) => void>> = {
-  tooFast({ deck, card, isKnown }) {
-    if (isKnown) placeInFront(deck, card);
-    showAlert(TOO_FAST);
-  },
+  tooFast: (failed) => giveBack(failed, TOO_FAST),
   blockedRelationship({ deck, card }) {
     excludeBlockedProfileLocally(card.id);
     withoutCard(deck, card.id);
@@ -76,17 +81,17 @@ const FAILURE_STEPS: Readonly<Record<RolledBack, (failed: FailedSwipe) => void>>
         'Your photos are still syncing to Livoza. Keep the app open for a moment; For You will refresh automatically when the upload finishes.',
     });
   },
-  other({ deck, card, action, isKnown, message }) {
+  other(failed) {
+    const { deck, card, action, message } = failed;
     const { failedSwipes } = deck.memory;
     const failures = (failedSwipes.get(card.id) ?? 0) + 1;
     if (resolveFailedSwipeCardPlacement(failures) === 'front') {
       failedSwipes.set(card.id, failures);
-      if (isKnown) placeInFront(deck, card);
       const fallback =
         action === 'like'
           ? "Couldn't like this profile. Please try again."
           : "Couldn't pass on this profile. Please try again.";
-      showAlert({ title: 'Error', message: message || fallback });
+      giveBack(failed, { title: 'Error', message: message || fallback });
       return;
     }
     failedSwipes.delete(card.id);

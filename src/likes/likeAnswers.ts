@@ -58,8 +58,9 @@ export async function answerLike(likes: ReceivedLikes, { like, action, openChat 
 /** An answer that comes after the member has turned away, be it only for a moment, is kept to itself. */
 function whileWatching({ memory }: ReceivedLikes): Tell {
   const { absences } = memory;
+  const since = Date.now();
   return (alert) => {
-    if (absences === memory.absences && getAppState() === 'active') showAlert(alert);
+    if (absences === memory.absences && getAppState() === 'active') showAlert({ ...alert, since });
   };
 }
 
