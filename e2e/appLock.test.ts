@@ -53,10 +53,15 @@ test('the lock keeps the app shut at its start and after five minutes away', () 
     await button(page, 'Unlock').click();
     await button(page, 'OK').click();
 
+    await emit('pushReceived', { identifier: 'another', data: { type: 'photo_rejected', photo_id: 7 } });
+    await page.getByRole('alertdialog', { name: 'Photo removed' }).waitFor();
     await change(page, { unlocks: true, screenLock: false });
     await leaveFor(phone, '05:01');
     await lockScreen(page).waitFor();
     await button(page, 'Log out').click();
+    // What the member was asked is not there for whoever took the phone.
+    await page.getByRole('alertdialog', { name: "You're logged out" }).getByRole('button').click();
+    expect(await page.getByRole('alertdialog').count()).toBe(0);
     await button(page, 'Sign in').waitFor();
   }));
 

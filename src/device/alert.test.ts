@@ -1,4 +1,4 @@
-import { coverAlerts, dropWaitingAlerts, showAlert } from './alert';
+import { coverAlerts, dropAlerts, showAlert } from './alert';
 import { steerPhone } from './steering';
 
 const titles = () => [...document.querySelectorAll('dialog[open] h2')].map(({ textContent }) => textContent);
@@ -94,10 +94,22 @@ test('a message is new to whoever has done something since they read it', () => 
   jest.useRealTimers();
 });
 
+test('whoever logs a member out of the lock can neither read nor answer what the member was asked', () => {
+  const answer = jest.fn();
+  showAlert({ title: 'Unmatch Rudo?', buttons: [{ text: 'Unmatch', onPress: answer }], onDismiss: answer });
+  coverAlerts(true);
+  showAlert({ title: 'Photo removed' });
+  dropAlerts();
+  coverAlerts(false);
+  expect(titles()).toEqual(["You're logged out"]);
+  press();
+  expect([titles(), answer.mock.calls]).toEqual([[], []]);
+});
+
 test('what waits for a member who left is never shown', () => {
   coverAlerts(true);
   showAlert({ title: 'Photo removed' });
-  dropWaitingAlerts();
+  dropAlerts();
   coverAlerts(false);
   expect(titles()).toEqual([]);
 });

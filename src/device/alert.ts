@@ -80,7 +80,14 @@ export function coverAlerts(covered: boolean): void {
   showWaiting();
 }
 
-/** Drops the alerts of a member who is gone: the next one must not read them. */
-export const dropWaitingAlerts = (): void => {
+/**
+ * Drops the alerts of a member who is gone: the next one must neither read nor answer them. One that is open under the
+ * lock would come to light with it. A phone can't close it, but puts a newer one in its place.
+ */
+export function dropAlerts(): void {
   waiting = [];
-};
+  if (!isCovered || !isAlertOpen()) return;
+  shown?.callers.splice(0);
+  isUnread = false;
+  showAlert({ title: "You're logged out" });
+}

@@ -1,4 +1,4 @@
-import { coverAlerts, dropWaitingAlerts, showAlert } from '../../device/alert';
+import { coverAlerts, dropAlerts, showAlert } from '../../device/alert';
 import { subscribeToAppState } from '../../device/appState';
 import type { AppStateName } from '../../device/appStateTypes';
 import { getSteadyTime } from '../../device/steadyClock';
@@ -70,7 +70,7 @@ export function untilUnlocked(): Promise<void> {
 function followAlerts(): () => void {
   coverAlerts(getShell().appLocked);
   return shellState.subscribe(({ signedIn, appLocked }, before) => {
-    if (before.signedIn && !signedIn) dropWaitingAlerts();
+    if (before.signedIn && !signedIn) dropAlerts();
     if (appLocked !== before.appLocked) coverAlerts(appLocked);
   });
 }
