@@ -23,7 +23,7 @@ import type { ChatRouteParams } from './chatRouteParams';
 import type { DisplayMessage } from './conversation/chatTypes';
 import { createConversation, type OpenConversation } from './conversation/conversation';
 import { CONVERSATION_ENDED_MESSAGE } from './conversation/conversationEnded';
-import { conversations, getHeldMessages } from './conversation/conversations';
+import { conversations, getHeldMessages, isChatEnded } from './conversation/conversations';
 import { renderKeyForMessage } from './conversation/messageRules';
 import { DailyIntroBanner } from './DailyIntroBanner';
 import { MessageList } from './messages/MessageList';
@@ -78,11 +78,11 @@ function OpenChat({ matchId, params, close, isLocked }: OpenChatProps) {
   const canInvite = useDateInvite(person.userId);
   const daily = useDailyIntro(matchId, person, params, close);
   const inputRef = useRef<TextInput>(null);
-  const stickers = useStickerPlace(inputRef);
   const [optionsOf, setOptionsOf] = useState<DisplayMessage | null>(null);
   const [replyTo, setReplyTo] = useMessage(matchId);
   const [photo, setPhoto] = useState<string | null>(null);
-  const isEnded = useStore(conversations, (all) => all.get(matchId)?.phase === 'ended');
+  const isEnded = useStore(conversations, () => isChatEnded(matchId));
+  const stickers = useStickerPlace(inputRef, !isEnded);
   const isEmpty = useStore(conversations, () => !getHeldMessages(matchId)?.length);
   const hasLoaded = useStore(conversation.state, (state) => state.hasLoaded);
   const isMissing = useStore(conversation.state, (state) => !state.hasLoaded && state.problem !== null) && isEmpty;
@@ -114,7 +114,7 @@ function OpenChat({ matchId, params, close, isLocked }: OpenChatProps) {
         onOpenProfile={openProfile}
         onAskOnDate={canInvite ? askOnDate : undefined}
       />
-      {daily.isOffered && (
+      {daily.isOffered && !isEnded && (
         <DailyIntroBanner
           name={person.name}
           isDeclining={daily.isDeclining}

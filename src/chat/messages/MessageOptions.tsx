@@ -10,7 +10,7 @@ import { useAppTheme } from '../../ui/ThemeProvider';
 import { radius, space, type } from '../../ui/tokens';
 import { getReplyPreviewText } from '../conversation/chatPreview';
 import type { DisplayMessage } from '../conversation/chatTypes';
-import { conversations, getHeldMessages } from '../conversation/conversations';
+import { conversations, getHeldMessages, isChatEnded } from '../conversation/conversations';
 import { deleteMessage } from '../conversation/messageDeletion';
 import { renderKeyForMessage } from '../conversation/messageRules';
 import { isReactable, toggleReaction } from './chatReactions';
@@ -29,10 +29,10 @@ function asItStands(matchId: number, chosen: DisplayMessage): DisplayMessage {
   return getHeldMessages(matchId)?.find((held) => renderKeyForMessage(held) === key) ?? chosen;
 }
 
-/** What can be done with one message. */
+/** What can be done with one message, as long as the two are talking. */
 export function MessageOptions({ matchId, message: chosen, onReply, onClose }: MessageOptionsProps) {
   const { colors } = useAppTheme();
-  const message = useStore(conversations, () => chosen && asItStands(matchId, chosen));
+  const message = useStore(conversations, () => (chosen && !isChatEnded(matchId) ? asItStands(matchId, chosen) : null));
   if (!message) return null;
   const own = message.reactions?.find(({ mine }) => mine)?.emoji;
   const askToDelete = () =>

@@ -17,10 +17,14 @@ export interface StickerPlace {
   onInputFocus: () => void;
 }
 
-/** The stickers lie where the keyboard was, so that the field above stays where it is while one replaces the other. */
-export function useStickerPlace(inputRef: RefObject<TextInput | null>): StickerPlace {
-  const isOffered = useStore(stickerCache, ({ state }) => state !== null);
-  const [isOpen, setOpen] = useState(false);
+/**
+ * The stickers lie where the keyboard was, so that the field above stays where it is while one replaces the other. They
+ * go with the field when nothing can be written any more.
+ */
+export function useStickerPlace(inputRef: RefObject<TextInput | null>, canWrite: boolean): StickerPlace {
+  const isOffered = useStore(stickerCache, ({ state }) => state !== null) && canWrite;
+  const [isWanted, setWanted] = useState(false);
+  const isOpen = isWanted && isOffered;
   const [keyboardHeight, setKeyboardHeight] = useState(300);
   const covering = useRef<ReturnType<typeof setTimeout>>(undefined);
 
@@ -35,12 +39,12 @@ export function useStickerPlace(inputRef: RefObject<TextInput | null>): StickerP
     };
   }, []);
 
-  const close = () => setOpen(false);
-  useFocusEffect(useCallback(() => () => setOpen(false), []));
+  const close = () => setWanted(false);
+  useFocusEffect(useCallback(() => () => setWanted(false), []));
   useEffect(() => {
     if (!isOpen) return undefined;
     return subscribeToHardwareBack(() => {
-      setOpen(false);
+      setWanted(false);
       return true;
     });
   }, [isOpen]);
@@ -53,7 +57,7 @@ export function useStickerPlace(inputRef: RefObject<TextInput | null>): StickerP
       clearTimeout(covering.current);
       if (isOpen) inputRef.current?.focus();
       else {
-        setOpen(true);
+        setWanted(true);
         Keyboard.dismiss();
       }
     },
