@@ -1,15 +1,41 @@
 import { startPhoneWith } from '../../device/scriptedDatabase.web';
-import { holdService, makeSession } from '../requests/scriptedService';
+import { type HeldService, holdService, makeSession } from '../requests/scriptedService';
 import { saveSession } from '../session/sessionStore';
-import { matchmakerStore, setMatchmakerEnabled } from './matchmakerApi';
+import { getMatchmakerState, keepMatchmakerAnswer, matchmakerStore, setMatchmakerEnabled } from './matchmakerApi';
 
-test('a choice whose answer got lost shows as the service has it', async () => {
+const ANSWER = 'PUT /matchmaker/answer';
+const STATE = 'GET /matchmaker/state';
+
+let service: HeldService;
+
+beforeEach(async () => {
+  localStorage.clear();
   await startPhoneWith();
   await saveSession(makeSession('rudo'));
-  const service = holdService();
+  service = holdService();
+});
+
+test('a choice whose answer got lost shows as the service has it', async () => {
   const choice = setMatchmakerEnabled(true).catch((error: Error) => error);
-  await (await service.next('PUT /matchmaker/answer')).answer(503);
+  await (await service.next(ANSWER)).answer(503);
   expect(await choice).toBeInstanceOf(Error);
-  await (await service.next('GET /matchmaker/state')).answer(200, { available: true, enabled: true });
+  await (await service.next(STATE)).answer(200, { available: true, enabled: true });
   expect(matchmakerStore.getState().matchmaker?.enabled).toBe(true);
+});
+
+test('an answer that waits is told before the service says whether to ask, and while it can’t be, nobody is asked', async () => {
+  const kept = keepMatchmakerAnswer(true).catch((error: Error) => error);
+  await (await service.next(ANSWER)).answer(503);
+  expect(await kept).toBeInstanceOf(Error);
+
+  const asked = getMatchmakerState().catch((error: Error) => error);
+  await (await service.next(ANSWER)).answer(503);
+  expect(await asked).toBeInstanceOf(Error);
+
+  const askedAgain = getMatchmakerState();
+  await (await service.next(ANSWER)).answer(200, { enabled: true });
+  await (await service.next(STATE)).answer(200, { enabled: true, ask: false });
+  expect(await askedAgain).toMatchObject({ ask: false });
+  void getMatchmakerState();
+  await service.next(STATE);
 });

@@ -6,15 +6,22 @@ import { getSession } from './sessionStore';
 
 /**
  * Works on what the key-value store keeps for the member who is signed in, one step after another: an older save must
- * not end after a newer one. Null when nobody is signed in any more, and when the store fails.
+ * not end after a newer one. Null when nobody is signed in any more.
  */
-export function atMemberEntry<Result>(prefix: string, work: (key: string) => Promise<Result>): Promise<Result | null> {
+export function inMemberEntryTurn<Result>(
+  prefix: string,
+  work: (key: string) => Promise<Result>,
+): Promise<Result | null> {
   const isSame = whileSameMember();
   return inTurn(prefix, async () => {
     const email = toAccountKey((await getSession())?.email);
     return email && isSame() ? work(prefix + encodeURIComponent(email)) : null;
-  }).catch(() => null);
+  });
 }
+
+/** Never rejects: a store that fails gives null as well. */
+export const atMemberEntry = <Result>(prefix: string, work: (key: string) => Promise<Result>): Promise<Result | null> =>
+  inMemberEntryTurn(prefix, work).catch(() => null);
 
 /** Gives the name that an entry gets; null for one that is left alone. */
 type Rename = (name: string) => string | null;
