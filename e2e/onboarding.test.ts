@@ -237,15 +237,17 @@ test('the last questions are answered without a network, and a restart forgets n
     await button(page, 'Back').waitFor();
     // Less than a question is waited for.
     await page.getByRole('checkbox', { name: 'Wednesday 6 PM', checked: true }).waitFor({ timeout: 5_000 });
+    await goOn(page);
+    await heading(page, 'Review and launch').waitFor();
+    await restart();
+    await heading(page, 'Review and launch').waitFor();
 
     await page.unrouteAll();
     await page.context().setOffline(false);
     // A page that was loaded without a network isn't told when there is one.
     await phone.emit('appState', 'background');
     await phone.emit('appState', 'active');
-    await until('the matchmaker has heard it', () => member.matchmaker === true);
-    await goOn(page);
-    await heading(page, 'Review and launch').waitFor();
+    await until('the service has heard both', () => member.matchmaker === true && member.freeTimes.length > 0);
     expect(member.freeTimes).toEqual([{ weekday: 2, hour: 18, minute: 0 }]);
   }));
 

@@ -8,7 +8,9 @@ const IDENTITY_REPAIR_FIELDS = ['dob', 'height_cm'] as const;
 
 export type IdentityRepairField = (typeof IDENTITY_REPAIR_FIELDS)[number];
 
-type StoredIdentity = Pick<UserProfile, 'dob' | 'heightCm' | 'profileStatus' | 'hasCompletedOnboarding'>;
+const ANSWERS = { dob: 'dob', height_cm: 'heightCm' } as const;
+
+type StoredIdentity = Pick<UserProfile, 'dob' | 'heightCm' | 'profileStatus' | 'hasCompletedOnboarding' | 'unsent'>;
 type ServerIdentity = Pick<MyProfilePayload, 'status' | 'identity_repair_required' | 'identity_repair_fields'>;
 
 function getLocalMissingIdentityFields({ dob, heightCm }: StoredIdentity, today: Date): IdentityRepairField[] {
@@ -27,5 +29,7 @@ export function resolveLegacyIdentityRepairFields(
   if (status !== 'active' || !profile?.hasCompletedOnboarding) return [];
   const asked = serverProfile?.identity_repair_required ? listOrEmpty(text)(serverProfile.identity_repair_fields) : [];
   const fields = IDENTITY_REPAIR_FIELDS.filter((field) => asked.includes(field));
-  return fields.length > 0 ? fields : getLocalMissingIdentityFields(profile, today);
+  const missing = fields.length > 0 ? fields : getLocalMissingIdentityFields(profile, today);
+  // What the service has yet to hear isn't asked again.
+  return missing.filter((field) => !profile.unsent?.includes(ANSWERS[field]));
 }

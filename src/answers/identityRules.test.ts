@@ -54,6 +54,7 @@ test.each([
   ['the service names none', member, [], true, ['height_cm']],
   ['the service knows of no repair', member, undefined, undefined, ['height_cm']],
   ['the service needs none', { ...member, dob: undefined }, ['dob'], false, []],
+  ['an answer waits to be told', { ...member, unsent: ['dob' as const] }, ['dob', 'height_cm'], true, ['height_cm']],
   ['onboarding is not done', { ...member, hasCompletedOnboarding: false }, ['dob'], true, []],
   ['nothing is stored', null, ['dob'], true, []],
 ])('identity repair: %s', (_, profile, fields, required, expected) => {

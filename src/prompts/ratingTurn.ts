@@ -5,6 +5,7 @@ import { isScreenTaken } from './memberAtWork';
 import { othersGoFirst, type PromptName } from './promptCoordinator';
 import { ALL_TABS } from './promptRoutes';
 import { isOnOneOf, type PromptNavigation } from './quietTabTurn';
+import { sendWaitingRatingWords } from './ratingWords';
 
 const NAME: PromptName = 'app-rating';
 const SETTLE_MS = 1200;
@@ -50,6 +51,8 @@ export function awaitHappyMoment({ navigation, mayShow, show }: RatingTurn): () 
     if (!isFree() || othersGoFirst(NAME)) return;
     isAsking = true;
     const occasion = { trigger, store };
+    // Without the last answer, the service would have the question put again.
+    await sendWaitingRatingWords();
     if (!(await shouldAskForRating(occasion))) declined.add(trigger);
     else if (isFree()) {
       const id = await markRatingShown(occasion);

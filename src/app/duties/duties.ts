@@ -3,6 +3,7 @@ import { getAppState } from '../../device/appState';
 import { retryQueuedProfilePhotos } from '../../media/photoQueue';
 import { adoptProfilePhotoQueueForOwner } from '../../media/photoQueueAdoption';
 import { flushQueuedOnboardingDraftSync } from '../../onboarding/draft/onboardingDraftSync';
+import { sendWaitingFreeTimes } from '../../onboarding/wizard/freeTimes';
 import { sendWaitingRatingWords } from '../../prompts/ratingWords';
 import { sendWaitingMatchmakerAnswer } from '../../services/api/matchmakerApi';
 import { toAccountKey } from '../../services/session/authScope';
@@ -75,6 +76,10 @@ async function flushDrafts(): Promise<void> {
   await Promise.all([...owners].map(flushQueuedOnboardingDraftSync));
 }
 
+async function sendWaitingAnswers(): Promise<void> {
+  await Promise.all([sendWaitingMatchmakerAnswer(), sendWaitingFreeTimes()]);
+}
+
 async function syncWhenDue(options?: { force: boolean }): Promise<void> {
   if (isCompletedProfileSyncDue(getShell().latestProfile)) await syncCompletedProfile(options);
 }
@@ -145,10 +150,10 @@ const DUTIES: readonly Duty[] = [
   {
     // Given in the wizard, but also after it.
     runsWhile: (shell) => isUsable(shell) && [shellAccountKey(shell)],
-    start: sendWaitingMatchmakerAnswer,
-    every: { ms: 30_000, work: sendWaitingMatchmakerAnswer },
-    onNetworkRegained: sendWaitingMatchmakerAnswer,
-    onForeground: sendWaitingMatchmakerAnswer,
+    start: sendWaitingAnswers,
+    every: { ms: 30_000, work: sendWaitingAnswers },
+    onNetworkRegained: sendWaitingAnswers,
+    onForeground: sendWaitingAnswers,
   },
   {
     runsWhile: (shell) => isMember(shell) && [shellAccountKey(shell)],

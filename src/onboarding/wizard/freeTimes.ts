@@ -1,14 +1,16 @@
 import { type DayOfTimes, groupByDay } from '../../services/groupByDay';
-import { fixedText } from '../../services/requests/apiErrors';
-import { flag, listOrEmpty, number, or, type Read, recordOf, text } from '../../services/requests/replyShapes';
+import { fixedText, isRefusal } from '../../services/requests/apiErrors';
+import { flag, listOf, listOrEmpty, number, or, type Read, recordOf, text } from '../../services/requests/replyShapes';
 import { askService, tellService } from '../../services/requests/serviceCalls';
+import { openWaitingAnswer } from '../../services/waitingAnswer';
 
 const PATH = '/dates/free-times';
 const USUAL_MAXIMUM = 2;
 
 export const FREE_TIMES_SAVE_FAILED = "Your times didn't save. Try again.";
 
-const freeTimeChoice = recordOf({ weekday: number, hour: number, minute: number, day: text, time: text });
+const weeklyTime = { weekday: number, hour: number, minute: number };
+const freeTimeChoice = recordOf({ ...weeklyTime, day: text, time: text });
 
 /** A time of the week that the service offers. */
 export type FreeTimeChoice = Read<typeof freeTimeChoice>;
@@ -24,17 +26,28 @@ export const freeTimeQuestion = recordOf({
 
 export type FreeTimeQuestion = Read<typeof freeTimeQuestion>;
 
+const chosenTimes = openWaitingAnswer({
+  prefix: 'livoza_free_times_answer:',
+  read: listOf(recordOf(weeklyTime)),
+  tell: (times, accountScope) =>
+    tellService(PATH, { method: 'POST', body: { times }, failure: fixedText(FREE_TIMES_SAVE_FAILED), accountScope }),
+});
+
 /** Null when the service can't be asked: then the member isn't either. */
 export const getFreeTimeQuestion = (): Promise<FreeTimeQuestion | null> =>
-  askService(PATH, { failure: fixedText(''), read: freeTimeQuestion }).catch(() => null);
+  chosenTimes
+    .tellWaiting()
+    .then(() => askService(PATH, { failure: fixedText(''), read: freeTimeQuestion }))
+    .catch(() => null);
 
-/** Rejects with a message to show. */
+/** Rejects, with a message to show, only when the service refuses them: what it can't hear now waits on the phone. */
 export const saveFreeTimes = (choices: readonly FreeTimeChoice[]): Promise<void> =>
-  tellService(PATH, {
-    method: 'POST',
-    body: { times: choices.map(({ weekday, hour, minute }) => ({ weekday, hour, minute })) },
-    failure: fixedText(FREE_TIMES_SAVE_FAILED),
+  chosenTimes.keep(choices.map(({ weekday, hour, minute }) => ({ weekday, hour, minute }))).catch((error: unknown) => {
+    if (isRefusal(error)) throw error;
   });
+
+/** Never rejects. */
+export const sendWaitingFreeTimes = (): Promise<void> => chosenTimes.tellWaiting().catch(() => {});
 
 export const freeTimeKey = ({ weekday, hour, minute }: FreeTimeChoice): string => `${weekday}:${hour}:${minute}`;
 

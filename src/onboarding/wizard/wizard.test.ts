@@ -214,12 +214,12 @@ test('Back while the free times are saved stays back', async () => {
   expect([currentStep(wizard), wizard.state.getState().chosenTimes]).toEqual(['matchmaker', ['2:18:0']]);
 });
 
-test('free times that the service didn’t take stay chosen, and the member on their step', async () => {
+test('free times that the service refuses stay chosen, and the member on their step', async () => {
   const wizard = await openAt('freeTimes');
-  jest.mocked(saveFreeTimes).mockRejectedValueOnce(new Error('No network'));
+  jest.mocked(saveFreeTimes).mockRejectedValueOnce(new Error(REFUSAL));
   toggleFreeTime(wizard, '2:18:0');
   await pressContinue(wizard);
-  expect([currentStep(wizard), messageOf(wizard), saves]).toEqual(['freeTimes', 'No network', []]);
+  expect([currentStep(wizard), messageOf(wizard), saves]).toEqual(['freeTimes', REFUSAL, []]);
   expect(wizard.state.getState().chosenTimes).toEqual(['2:18:0']);
 });
 

@@ -102,11 +102,12 @@ export async function pressContinue(wizard: Wizard): Promise<void> {
     if (isCurrent()) state.setState({ isWaiting: true });
   }, SHOW_WAIT_AFTER_MS);
   try {
-    const problem = step === 'freeTimes' ? await sendFreeTimes(wizard) : '';
-    if (!isCurrent()) return;
-    if (problem) return state.setState({ error: problem });
-    if (step === 'freeTimes') remember(wizard, { chosenTimes: [] });
-
+    if (step === 'freeTimes') {
+      const outcome = await waitForStepSave(sendFreeTimes(wizard));
+      if (!isCurrent()) return;
+      if (outcome.kind === 'refused') return state.setState({ error: outcome.message });
+      remember(wizard, { chosenTimes: [] });
+    }
     if (step === 'location') {
       const { location, locationPermission } = state.getState().answers;
       answer(wizard, resolveOnboardingLocationNext(location, locationPermission));

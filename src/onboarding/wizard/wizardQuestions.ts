@@ -1,10 +1,9 @@
 import { getNetworkState } from '../../device/network';
 import { isOffline } from '../../device/networkTypes';
 import { getMatchmakerState, keepMatchmakerAnswer, MATCHMAKER_SAVE_FAILED } from '../../services/api/matchmakerApi';
-import { getErrorMessage } from '../../services/requests/errorText';
 import { settleWithin } from '../../services/requests/settleWithin';
 import { mySongStore, refreshMySong, songPickerAvailable } from '../../song/mySong';
-import { FREE_TIMES_SAVE_FAILED, freeTimeKey, getFreeTimeQuestion, saveFreeTimes, withFreeTime } from './freeTimes';
+import { freeTimeKey, getFreeTimeQuestion, saveFreeTimes, withFreeTime } from './freeTimes';
 import { currentStep, saveStepBehind, type Wizard } from './wizard';
 import { recall, remember } from './wizardStorage';
 import { leaveStep } from './wizardWalk';
@@ -73,15 +72,9 @@ export function toggleFreeTime(wizard: Wizard, key: string): void {
   remember(wizard, { chosenTimes: withFreeTime(chosenTimes, key, maximum) });
 }
 
-/** Gives what to tell the member when the service didn't take the times; empty when all is well. */
-export async function sendFreeTimes(wizard: Wizard): Promise<string> {
+/** Rejects, with a message to show, when the service refuses the times. */
+export async function sendFreeTimes(wizard: Wizard): Promise<void> {
   const { chosenTimes } = wizard.state.getState();
   const times = questionOf(wizard)?.choices.filter((choice) => chosenTimes.includes(freeTimeKey(choice))) ?? [];
-  if (times.length === 0) return '';
-  try {
-    await saveFreeTimes(times);
-    return '';
-  } catch (error) {
-    return getErrorMessage(error) || FREE_TIMES_SAVE_FAILED;
-  }
+  if (times.length > 0) await saveFreeTimes(times);
 }
