@@ -115,6 +115,33 @@ test('a range that arrives while the first load runs is asked for as well, and i
   expect(waitingIds(day)).toEqual([9]);
 });
 
+test('the next people are asked for once when their time has come, however late the service or the phone is', async () => {
+  jest.useFakeTimers({ now: Date.now() });
+  const comeAfter = (minutes: number) =>
+    jest
+      .mocked(fetchDailyToday)
+      .mockResolvedValue(today({ next_batch_at: new Date(Date.now() + minutes * 60_000).toISOString() }));
+  const asked = () => jest.mocked(fetchDailyToday).mock.calls.length;
+  const pass = (minutes: number) => jest.advanceTimersByTimeAsync(minutes * 60_000);
+  comeAfter(30);
+  open();
+  await pass(29);
+  expect(asked()).toBe(1);
+  await pass(30);
+  expect(asked()).toBe(2);
+
+  comeAfter(30);
+  emitMatchmakingEvent({ type: 'daily_changed' });
+  await pass(1);
+  steerPhone('appState', 'background');
+  await pass(60);
+  expect(asked()).toBe(3);
+  steerPhone('appState', 'active');
+  await pass(60);
+  expect(asked()).toBe(4);
+  jest.useRealTimers();
+});
+
 test('a pull during a load that fails is a new try', async () => {
   const call = held(fetchDailyToday);
   const day = open();

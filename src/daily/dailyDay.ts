@@ -12,12 +12,13 @@ import {
   updateDailySettings,
 } from '../services/api/dailyApi';
 import { decodeHtmlEntities } from '../services/htmlEntities';
-import { subscribeToAppLifecycle } from '../services/lifecycleBus';
+import { isAppInForeground, subscribeToAppLifecycle } from '../services/lifecycleBus';
 import { onMatchmakingEvent } from '../services/matchmakingBus';
 import { getErrorMessage } from '../services/requests/errorText';
+import { readServiceTime } from '../services/serviceTime';
 import { toAccountKey } from '../services/session/authScope';
 import { whileSameMember } from '../services/session/sameMember';
-import { retryOverNetwork, startLoad } from '../services/sharedLoad';
+import { loadAfterNews, retryOverNetwork, startLoad } from '../services/sharedLoad';
 import { keepMessages, resumeMessages, typeMessage } from './dailyMessages';
 import { resumeQuiz, takeQuiz } from './dailyQuiz';
 import { readDailyQuizDraft } from './dailyQuizDraft';
@@ -83,6 +84,7 @@ export function visitDailyDay(day: DailyDay, { accountKey, ageRange }: DailyVisi
     subscribeToAppLifecycle({ onForeground: refresh }),
     onLeavingApp(() => keepMessages(day)),
     retryOverNetwork(day),
+    followNextBatch(day),
   ];
   return () => {
     clearInterval(clock);
@@ -90,6 +92,15 @@ export function visitDailyDay(day: DailyDay, { accountKey, ageRange }: DailyVisi
     void keepMessages(day);
   };
 }
+
+/** Asks for the next people when their time has come, and only then: a service that is late with them sends a push. */
+const followNextBatch = (day: DailyDay): (() => void) =>
+  day.state.subscribe(({ today, now }, before) => {
+    const time = readServiceTime(today?.next_batch_at)?.getTime();
+    const hasCome = time !== undefined && before.now < time && time <= now;
+    // An app that comes back asks by itself.
+    if (hasCome && isAppInForeground()) void loadAfterNews(day);
+  });
 
 async function load(day: DailyDay): Promise<void> {
   const replies = await askFresh(day, async () => {
