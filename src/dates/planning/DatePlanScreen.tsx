@@ -113,10 +113,18 @@ function WhereStep({ plan, offer }: StepProps) {
   return (
     <StepFrame
       action={
-        <Button label="Next" disabled={!placeChoiceReady(place)} onPress={() => state.setState({ step: 'confirm' })} />
+        <Button
+          label="Next"
+          disabled={city === null || !placeChoiceReady(place)}
+          onPress={() => state.setState({ step: 'confirm' })}
+        />
       }
     >
-      <DateTitle text="Where?" />
+      {offer.city === null ? (
+        <DateQuestion title="Where?" note={`Pick a city and a place for you and ${offer.name}.`} />
+      ) : (
+        <DateTitle text="Where?" />
+      )}
       {offer.cities.length > 1 && <Cities plan={plan} cities={offer.cities} />}
       <PlaceInput
         value={place}

@@ -124,6 +124,16 @@ test('what the service refused is sent anew; another city has places of its own'
   expect(planned).toHaveBeenCalledWith(9);
 });
 
+test('a place that was typed before any city was chosen stays with the first one', () => {
+  const plan = openDatePlan({ mode: 'invite', userId: 2 }, OWNER, null);
+  const place = { placeId: null, text: 'The tea garden' };
+  plan.state.setState({ place });
+  chooseCity(plan, 'Harare');
+  expect(plan.state.getState()).toMatchObject({ city: 'Harare', place });
+  chooseCity(plan, 'Bulawayo');
+  expect(plan.state.getState().place.text).toBe('');
+});
+
 test('a second date that is planned already is not offered again', async () => {
   const offer = () => fetchPlanOffer({ mode: 'second', dateId: 7 }, OWNER);
   const date = { id: 7, city: 'Harare', stage: 'plan', them: { user_id: 2, name: 'Rudo' } };

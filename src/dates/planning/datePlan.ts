@@ -92,8 +92,9 @@ export const openDatePlan = (purpose: PlanPurpose, accountKey: string, city: str
   }),
 });
 
-/** The places of another city are others. */
-export const chooseCity = ({ state }: DatePlan, city: string): void => state.setState({ city, place: NO_PLACE });
+/** The places of another city are others. What was typed before there was any city stays. */
+export const chooseCity = ({ state }: DatePlan, city: string): void =>
+  state.setState((before) => ({ city, place: before.city === null ? before.place : NO_PLACE }));
 
 /** False when there is no earlier step. */
 export function stepBack({ state }: DatePlan): boolean {
