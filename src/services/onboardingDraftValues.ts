@@ -1,3 +1,4 @@
+import { TEXT_ANSWER_STEPS } from './profileAnswers';
 import type { OnboardingDraftValues, UserProfile } from './profileRecords';
 import type { StructuredLocation } from './structuredLocation';
 
@@ -10,22 +11,9 @@ export interface OnboardingStepDraft {
   trigger: OnboardingSaveTrigger;
 }
 
-/** The single-text answers and the wizard step that owns each. */
-const ONBOARDING_TEXT_FIELD_STEPS = {
-  name: 0,
-  gender: 2,
-  relationshipType: 5,
-  children: 7,
-  familyPlans: 8,
-  religion: 9,
-  drinking: 10,
-  intent: 11,
-  bio: 12,
-} as const;
+type TextAnswer = keyof typeof TEXT_ANSWER_STEPS;
 
-type TextField = keyof typeof ONBOARDING_TEXT_FIELD_STEPS;
-
-const TEXT_FIELDS = Object.keys(ONBOARDING_TEXT_FIELD_STEPS) as TextField[];
+const TEXT_ANSWERS = Object.keys(TEXT_ANSWER_STEPS) as TextAnswer[];
 
 const hasMeaningfulText = (value: unknown): value is string => typeof value === 'string' && value.trim() !== '';
 
@@ -43,12 +31,12 @@ export function toOnboardingStep(value: unknown): number | null {
 export function sanitizeOnboardingDraftValues(
   values: OnboardingDraftValues,
   step: number | string | null | undefined,
-  fallback?: Partial<Pick<UserProfile, TextField>> | null,
+  fallback?: Partial<Pick<UserProfile, TextAnswer>> | null,
 ): OnboardingDraftValues {
   const currentStep = toOnboardingStep(step);
   const clean = { ...values };
-  for (const field of TEXT_FIELDS) {
-    if (ONBOARDING_TEXT_FIELD_STEPS[field] === currentStep) continue;
+  for (const field of TEXT_ANSWERS) {
+    if (TEXT_ANSWER_STEPS[field] === currentStep) continue;
     if (!(field in clean) || hasMeaningfulText(clean[field])) continue;
     const earlier = fallback?.[field];
     if (hasMeaningfulText(earlier)) clean[field] = earlier;

@@ -16,8 +16,35 @@ export interface PhotoAsset {
   variants: { feed: string; full: string; thumb: string };
 }
 
+/** What the member tells about themselves. Each answer needs its place in `ANSWER_STEPS`. */
+export interface ProfileAnswers {
+  name: string;
+  /** Year, month and day joined by "-". */
+  dob?: string;
+  gender: string;
+  heightCm?: number;
+  datingPrefs: string[];
+  location: StructuredLocation | null;
+  university?: string;
+  classYear?: string;
+  relationshipType?: string;
+  ethnicity?: string[];
+  children?: string;
+  familyPlans?: string;
+  religion?: string;
+  drinking?: string;
+  intent: string;
+  bio: string;
+  interests: string[];
+  /** Hosted addresses, and files that still wait for their upload. */
+  photos: string[];
+  prompts: PromptAnswer[];
+}
+
+export type ProfileAnswer = keyof ProfileAnswers;
+
 /** The member's own profile as the phone keeps it, one record for each account. */
-export interface UserProfile {
+export interface UserProfile extends ProfileAnswers {
   /** As in the session, the account's key where it has no address. */
   email: string;
   accountKey: string;
@@ -36,24 +63,9 @@ export interface UserProfile {
   nameChangeAvailableAt: string | null;
   genderChangeAvailable?: boolean;
   dobChangeAvailable: boolean;
-  name: string;
-  /** Year, month and day joined by "-". */
-  dob?: string;
-  gender: string;
-  heightCm?: number;
   heightUnit: 'ft' | 'm';
-  datingPrefs: string[];
-  location: StructuredLocation | null;
   locationPermission: 'unknown' | 'granted' | 'denied' | 'manual' | 'unsupported';
-  university?: string;
   showUniversity: boolean;
-  classYear?: string;
-  relationshipType?: string;
-  ethnicity?: string[];
-  children?: string;
-  familyPlans?: string;
-  religion?: string;
-  drinking?: string;
   /** The answer flags: absent means that others see the answer. */
   showRelationshipType?: boolean;
   showEthnicity?: boolean;
@@ -61,13 +73,7 @@ export interface UserProfile {
   showFamilyPlans?: boolean;
   showReligion?: boolean;
   showDrinking?: boolean;
-  intent: string;
-  bio: string;
-  interests: string[];
-  /** Hosted addresses, and files that still wait for their upload. */
-  photos: string[];
   photoAssets?: PhotoAsset[];
-  prompts: PromptAnswer[];
   compatAnswers: Record<string, string>;
   hasCompletedOnboarding: boolean;
   onboardingStep?: number;
@@ -83,33 +89,16 @@ export interface OnboardingDraftValues
   extends Partial<
     Pick<
       UserProfile,
-      | 'name'
+      | Exclude<ProfileAnswer, 'heightCm'>
       | 'phone'
-      | 'dob'
-      | 'gender'
       | 'heightUnit'
-      | 'university'
-      | 'showUniversity'
-      | 'classYear'
-      | 'datingPrefs'
-      | 'location'
       | 'locationPermission'
-      | 'intent'
-      | 'bio'
-      | 'interests'
-      | 'photos'
-      | 'prompts'
-      | 'relationshipType'
+      | 'showUniversity'
       | 'showRelationshipType'
-      | 'ethnicity'
       | 'showEthnicity'
-      | 'children'
       | 'showChildren'
-      | 'familyPlans'
       | 'showFamilyPlans'
-      | 'religion'
       | 'showReligion'
-      | 'drinking'
       | 'showDrinking'
       | 'hasCompletedOnboarding'
     >

@@ -1,8 +1,9 @@
 import { calculateResumeStep } from '../../answers/profileCompletion';
 import { type OnboardingStepNotice, resolveFixableProfileRejection } from '../../answers/text/profileTextPolicy';
+import { PROFILE_ANSWERS } from '../../services/profileAnswers';
 import type { UserProfile } from '../../services/profileRecords';
 import { isCompletedServerProfileStatus, isProfileCompletionRejection } from './profileRules';
-import { markSent, WHOLE_PROFILE } from './unsentAnswers';
+import { markSent } from './unsentAnswers';
 
 type AccountGates = Partial<Pick<UserProfile, 'usernameRecoverySetupCompleted' | 'profileVerificationPrechecked'>>;
 
@@ -27,7 +28,7 @@ export function resolveCompletedProfileRefusal(
 ): CompletedProfileRefusal | null {
   const isHeldAsCompleted = isCompletedServerProfileStatus(latest.profileStatus);
   // Of a finished profile the service keeps its own words, which the next refresh brings back.
-  const asServiceHasIt = isHeldAsCompleted ? markSent(latest, WHOLE_PROFILE) : latest;
+  const asServiceHasIt = isHeldAsCompleted ? markSent(latest, PROFILE_ANSWERS) : latest;
   const backAt = (onboardingStep: number): UserProfile => ({
     ...latest,
     hasCompletedOnboarding: false,

@@ -13,7 +13,8 @@ import { upsertProfile } from '../../services/api/profileApi';
 import type { MyProfilePayload } from '../../services/api/profileReplies';
 import { getProfileStatusBundle } from '../../services/api/statusBundle';
 import { submitVerification } from '../../services/api/verificationApi';
-import type { UserProfile } from '../../services/profileRecords';
+import { PROFILE_ANSWERS } from '../../services/profileAnswers';
+import type { ProfileAnswer, UserProfile } from '../../services/profileRecords';
 import { ApiError, isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
 import type { ProfileAccountScope } from '../../services/session/authScope';
@@ -42,7 +43,7 @@ import {
 import { onSaveProfile } from './profileSaves';
 import { hasForgottenAnswers, inProfileTurn, tellAboutProfile } from './profileWrites';
 import { mergePhotos, mergeServerFacts } from './serverProfileMerge';
-import { markSent, markUnsent, WHOLE_PROFILE } from './unsentAnswers';
+import { markSent, markUnsent } from './unsentAnswers';
 import { sendUnsentVisibility } from './visibilitySync';
 
 const MIN_GAP_MS = 30_000;
@@ -77,6 +78,9 @@ export const forgetRefusedProfile = (): void => {
   memory.refused = null;
 };
 
+/** The service takes these however they are. */
+type Unjudged = 'location' | 'university' | 'classYear';
+
 /** Equal for two profiles when the service would judge them alike. */
 export function buildCompletedProfileSyncSignature(profile: UserProfile): string {
   const text = (value: string | undefined) => (value ?? '').trim();
@@ -98,7 +102,7 @@ export function buildCompletedProfileSyncSignature(profile: UserProfile): string
     interests: texts(profile.interests),
     photos: sanitizeHostedPhotoUrls(profile.photos),
     prompts: profile.prompts.map(({ question, answer }) => ({ question: text(question), answer: text(answer) })),
-  });
+  } satisfies Record<Exclude<ProfileAnswer, Unjudged>, unknown>);
 }
 
 /** The member has finished, and the service doesn't hold the profile as finished yet, or lacks some of it. */
@@ -229,7 +233,7 @@ async function sendCompletedProfile(scope: ProfileAccountScope, own: SyncMemory)
     if (!isAnswered || isHeldAsFinished(profileToChange())) throw error;
   });
   if (!(await isProfileScopeStillCurrent(scope))) return false;
-  return tellAboutProfile(scope, { told: WHOLE_PROFILE }, async (profile) => {
+  return tellAboutProfile(scope, { told: PROFILE_ANSWERS }, async (profile) => {
     const payload = buildProfileUpsertPayload(profile);
     const reply = await upsertProfile(payload, { accountScope: scope.accountKey });
     if (!(await isProfileScopeStillCurrent(scope))) return null;
@@ -242,12 +246,12 @@ async function sendCompletedProfile(scope: ProfileAccountScope, own: SyncMemory)
 }
 
 const unsentWords = ({ unsent }: UserProfile) =>
-  WHOLE_PROFILE.filter((field) => field !== 'photos' && unsent?.includes(field));
+  PROFILE_ANSWERS.filter((field) => field !== 'photos' && unsent?.includes(field));
 
 /** Changes made without a network have been judged at last: the refused one goes back, with its reason. */
 async function giveBackRefused(message: string, latest: UserProfile, scope: ProfileAccountScope): Promise<void> {
   const fields = unsentWords(latest);
-  await commitProfile(markSent(latest, WHOLE_PROFILE), {}, scope);
+  await commitProfile(markSent(latest, PROFILE_ANSWERS), {}, scope);
   await onRefreshProfile({ accountScope: scope }).catch(() => {});
   const reasons = new Set(fields.length === 1 ? [message] : []);
   // The service judges a whole profile: of several changes, each is tried by itself.

@@ -5,6 +5,7 @@ import { confirmedFields, isBlank } from '../../onboarding/wizard/wizardAnswers'
 import { hideExploreOnIos } from '../../services/buildFlags';
 import type { OnboardingStepDraft } from '../../services/onboardingDraftValues';
 import { sanitizeOnboardingDraftValues } from '../../services/onboardingDraftValues';
+import { PROFILE_ANSWERS } from '../../services/profileAnswers';
 import type { OnboardingDraftValues, UserProfile } from '../../services/profileRecords';
 import type { ProfileAccountScope } from '../../services/session/authScope';
 import { refreshLocation } from '../duties/locationRefresh';
@@ -20,15 +21,7 @@ import {
   putProfile,
 } from './profileCommit';
 import { sanitizeStoredPhotoUrls } from './profileRules';
-import {
-  changedFields,
-  isShared,
-  markPhotoOrder,
-  markSent,
-  markUnsent,
-  pickFields,
-  WHOLE_PROFILE,
-} from './unsentAnswers';
+import { changedFields, isShared, markPhotoOrder, markSent, markUnsent, pickFields } from './unsentAnswers';
 
 /** The account whose wizard is open; null when there is nothing to write for it any more. */
 const captureDraftScope = (): ProfileAccountScope | null =>
@@ -79,7 +72,7 @@ function takeAcceptedDraft(accountKey: string, values: OnboardingDraftValues): v
   const profile = profileToChange();
   const { heightCm, ...others } = values;
   const changedSince = changedFields(profile, { ...profile, ...others, heightCm: heightCm ?? undefined });
-  const accepted = WHOLE_PROFILE.filter(
+  const accepted = PROFILE_ANSWERS.filter(
     (field) => field !== 'photos' && field in values && !changedSince.includes(field),
   );
   putProfile(markSent(profile, accepted), scope).catch(() => {});

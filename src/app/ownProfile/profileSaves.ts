@@ -4,6 +4,7 @@ import { clearFeedCardCache } from '../../people/feedStore';
 import { withNewDeck } from '../../people/withNewDeck';
 import { updateDatingPreferences, updateProfileGender, upsertProfile } from '../../services/api/profileApi';
 import type { MyProfilePayload } from '../../services/api/profileReplies';
+import { PROFILE_ANSWERS } from '../../services/profileAnswers';
 import type { UserProfile } from '../../services/profileRecords';
 import { isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
@@ -32,7 +33,7 @@ import {
   tellAboutProfile,
 } from './profileWrites';
 import { mergeServerFacts } from './serverProfileMerge';
-import { WHOLE_PROFILE } from './unsentAnswers';
+
 import { sendVisibility } from './visibilitySync';
 
 function foldSaveReply(sent: UserProfile, reply: MyProfilePayload): UserProfile {
@@ -85,7 +86,7 @@ async function sendWrite({ scope, write, stored, options }: Save): Promise<SaveO
     if (storage === 'gone' || !(await isProfileScopeStillCurrent(scope))) return false;
     await hearOfOtherPhones(scope);
     if (!(await isProfileScopeStillCurrent(scope))) return false;
-    return await tellAboutProfile(scope, { told: WHOLE_PROFILE, write, options }, async (profile) => {
+    return await tellAboutProfile(scope, { told: PROFILE_ANSWERS, write, options }, async (profile) => {
       const payload = buildProfileUpsertPayload(profile);
       const reply = await upsertProfile(payload, { accountScope: scope.accountKey });
       return (latest) => foldSaveReply(latest, reply);

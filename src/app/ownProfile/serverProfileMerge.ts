@@ -4,7 +4,7 @@ import { mergeRemoteDob, mergeRemoteHeightCm, resolveRestoredPrompts } from '../
 import { getProfilePhotoQueueSnapshot } from '../../media/photoQueueNews';
 import { isHostedProfilePhotoUrl, mergeProfilePhotoUrls } from '../../media/photoReferences';
 import type { MyProfilePayload } from '../../services/api/profileReplies';
-import type { PromptAnswer, UserProfile } from '../../services/profileRecords';
+import type { ProfileAnswer, PromptAnswer, UserProfile } from '../../services/profileRecords';
 import {
   hasNonEmptyProfileValue,
   isCompletedServerProfileStatus,
@@ -69,7 +69,8 @@ const hasSkippedLocation = (local: UserProfile, server: MyProfilePayload): boole
   server.status !== 'active' &&
   hasNonEmptyProfileValue(server.relationship_type);
 
-function mergeFields(local: UserProfile, server: MyProfilePayload): UserProfile {
+/** All but the birthday, which is one of the service's facts. */
+function mergeAnswers(local: UserProfile, server: MyProfilePayload) {
   const prompts = resolveRestoredPrompts({
     remotePrompts: normalizePrompts(server.prompts),
     remoteHasPromptList: Array.isArray(server.prompts),
@@ -79,13 +80,6 @@ function mergeFields(local: UserProfile, server: MyProfilePayload): UserProfile 
   });
   const isFinished = server.status === 'active' && server.university !== undefined;
   return {
-    ...mergeServerFacts(local, server),
-    // Null takes the phone's value away; a missing or blank one leaves it.
-    ...(server.auth_provider === null && { authProvider: null }),
-    nameChangeAvailableAt:
-      server.name_change_available_at === null
-        ? null
-        : textOr(server.name_change_available_at, local.nameChangeAvailableAt),
     name: textOr(server.name, local.name),
     bio: textOr(server.bio, local.bio),
     gender: textOr(server.gender, local.gender),
@@ -100,15 +94,26 @@ function mergeFields(local: UserProfile, server: MyProfilePayload): UserProfile 
     drinking: textOr(server.drinking, local.drinking),
     heightCm: mergeRemoteHeightCm(local.heightCm, server.height_cm),
     location: server.location ?? local.location,
-    ...(hasSkippedLocation(local, server) && { locationPermission: 'denied' as const }),
     interests: textsOr(server.interests, local.interests),
     ethnicity: textsOr(server.ethnicity, local.ethnicity),
     datingPrefs: textsOr(server.dating_preferences, local.datingPrefs),
     photos: mergePhotos(server, local),
     prompts: prompts ?? local.prompts,
-    onboardingDraftActive: server.onboarding_draft_active === true,
-  };
+  } satisfies Record<Exclude<ProfileAnswer, 'dob'>, unknown>;
 }
+
+const mergeFields = (local: UserProfile, server: MyProfilePayload): UserProfile => ({
+  ...mergeServerFacts(local, server),
+  ...mergeAnswers(local, server),
+  // Null takes the phone's value away; a missing or blank one leaves it.
+  ...(server.auth_provider === null && { authProvider: null }),
+  nameChangeAvailableAt:
+    server.name_change_available_at === null
+      ? null
+      : textOr(server.name_change_available_at, local.nameChangeAvailableAt),
+  ...(hasSkippedLocation(local, server) && { locationPermission: 'denied' as const }),
+  onboardingDraftActive: server.onboarding_draft_active === true,
+});
 
 const hasContent = (server: MyProfilePayload): boolean =>
   [

@@ -1,6 +1,7 @@
 import { finishedProfile, RUDO } from '../../answers/scriptedProfile';
 import { settle } from '../../device/scriptedSettle';
 import type { JsonRecord } from '../../services/jsonRecord';
+import type { ProfileAnswers } from '../../services/profileRecords';
 import { emptyUserProfile, getUserProfile } from '../../services/userProfileStore';
 import { startDuties } from '../duties/duties';
 import { getShell, restartShell } from '../shellState';
@@ -8,6 +9,7 @@ import { bootstrap } from '../start/bootstrap';
 import { type Answers, BUNDLE, playRoutes, setOnline, takeUsedPhone } from '../start/scriptedStart';
 import { resetCompletedProfileSync } from './completedProfileSync';
 import { onComplete, onStepDraftSave } from './onboardingHandlers';
+import { buildProfileUpsertPayload } from './profilePayload';
 import { resetProfileRefresh } from './profileRefresh';
 import { onSaveProfile, onSaveVisibility } from './profileSaves';
 
@@ -97,6 +99,41 @@ test('what was answered and hidden offline in the wizard survives a start, and i
   });
   expect(sent[PUT]).toMatchObject([{ bio: answers.bio, religion: 'Christian' }]);
   expect(sent[HIDE]).toEqual([{ show_religion: false }]);
+});
+
+const CHANGED: Required<ProfileAnswers> = {
+  name: 'Rudo M',
+  dob: '1997-05-17',
+  gender: 'Non-binary',
+  heightCm: 171,
+  datingPrefs: ['Women'],
+  location: { lat: -17.8, lng: 31, city: 'Harare', state: null, country: null },
+  university: 'Midlands State',
+  classYear: '2019',
+  relationshipType: 'Not sure yet',
+  ethnicity: ['Mixed'],
+  children: 'Have a child',
+  familyPlans: 'Want more',
+  religion: 'Muslim',
+  drinking: 'Often',
+  intent: 'Casual',
+  bio: 'Reader',
+  interests: ['Hiking', 'Poetry', 'Cycling'],
+  photos: answers.photos,
+  prompts: [{ question: 'Mondays', answer: 'Fast' }],
+};
+
+test('every answer that was changed without a network is kept at the next start, and told', async () => {
+  await takeUsedPhone({ profile: finishedProfile({ accountVerified: true }) });
+  const finished = { has_profile: true, status: 'active', onboarding_draft_active: false };
+  const served = { ...buildProfileUpsertPayload(finishedProfile()), ...finished };
+  await startWith(served, { [PUT]: 503 });
+  expect(await onSaveProfile(CHANGED, { keepUnheard: true })).toBe('kept');
+  const sent = await startWith(served);
+  await untilAllIsSent();
+  expect(latest()).toMatchObject(CHANGED);
+  const told = Object.values(sent[PUT]?.[0] ?? {});
+  for (const answer of Object.values(CHANGED)) expect(told).toContainEqual(answer);
 });
 
 test('an app that is killed during a save sends it at the next start', async () => {

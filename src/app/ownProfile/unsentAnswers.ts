@@ -1,34 +1,12 @@
 import { PROFILE_VISIBILITY_FLAGS } from '../../answers/answerVisibility';
+import { PROFILE_ANSWERS } from '../../services/profileAnswers';
 import type { UserProfile } from '../../services/profileRecords';
 
 type ProfileField = keyof UserProfile;
 
-/** What a save of the whole profile tells the service. */
-export const WHOLE_PROFILE = [
-  'name',
-  'dob',
-  'gender',
-  'heightCm',
-  'location',
-  'university',
-  'classYear',
-  'intent',
-  'bio',
-  'interests',
-  'photos',
-  'prompts',
-  'relationshipType',
-  'ethnicity',
-  'children',
-  'familyPlans',
-  'religion',
-  'drinking',
-  'datingPrefs',
-] as const satisfies readonly ProfileField[];
-
 /** Photos come and go through calls of their own: of them, only a new order is marked, by whoever changes it. */
 const MARKABLE: ReadonlySet<string> = new Set(
-  [...WHOLE_PROFILE, ...PROFILE_VISIBILITY_FLAGS].filter((field) => field !== 'photos'),
+  [...PROFILE_ANSWERS, ...PROFILE_VISIBILITY_FLAGS].filter((field) => field !== 'photos'),
 );
 
 /** Whether the service tells the member's other phones of it. */

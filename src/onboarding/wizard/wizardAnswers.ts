@@ -1,14 +1,15 @@
 import type { ProfileAnswerVisibility, ProfileVisibilityFlag } from '../../answers/answerVisibility';
-import { PROFILE_VISIBILITY_FLAGS } from '../../answers/answerVisibility';
+import { PROFILE_ANSWER_VISIBILITY, PROFILE_VISIBILITY_FLAGS } from '../../answers/answerVisibility';
 import { type BirthdayValue, serializeBirthday } from '../../answers/birthdayRules';
 import { parseHeightCmInput } from '../../answers/heightRules';
 import { toDraftPhotos } from '../../answers/photoList';
 import { withoutServerDefaultPrompts } from '../../answers/serverPrompts';
 import { normalizeStoredProfilePhotoUrls, type ProfilePhotoQueueItem } from '../../media/photoReferences';
 import type { OnboardingStepDraft } from '../../services/onboardingDraftValues';
-import type { OnboardingDraftValues, PromptAnswer, UserProfile } from '../../services/profileRecords';
+import { ANSWER_STEPS, PROFILE_ANSWERS } from '../../services/profileAnswers';
+import type { OnboardingDraftValues, ProfileAnswer, PromptAnswer, UserProfile } from '../../services/profileRecords';
 import type { StructuredLocation } from '../../services/structuredLocation';
-import { stepAt, type WizardStep } from './wizardSteps';
+import { stepAt, stepNumber, type WizardStep } from './wizardSteps';
 
 /** What the member has answered, as the steps show it. */
 export interface WizardAnswers extends ProfileAnswerVisibility {
@@ -103,6 +104,9 @@ export function newsOf(
 
 export type TouchedFlags = readonly ProfileVisibilityFlag[];
 
+/** Lacks no answer but a height that is none. */
+type WholeDraft = OnboardingDraftValues & Record<Exclude<ProfileAnswer, 'heightCm'>, unknown>;
+
 /**
  * The whole draft. An undefined field takes away what was stored under it. The flags that the member touched come along
  * each time: one that was lost on its way would show what the member hid.
@@ -110,7 +114,7 @@ export type TouchedFlags = readonly ProfileVisibilityFlag[];
 export function toDraft(
   answers: WizardAnswers,
   { queue, touched }: { queue: readonly ProfilePhotoQueueItem[]; touched: TouchedFlags },
-): OnboardingDraftValues {
+): WholeDraft {
   const { phone, birthday, height, photos, university, classYear, ...same } = answers;
   const heightCm = parseHeightCmInput(height);
   for (const flag of PROFILE_VISIBILITY_FLAGS) if (!touched.includes(flag)) delete same[flag];
@@ -126,26 +130,21 @@ export function toDraft(
   };
 }
 
-const STEP_FIELDS: Partial<Record<WizardStep, readonly (keyof OnboardingDraftValues)[]>> = {
-  name: ['name', 'phone'],
-  dob: ['dob'],
-  gender: ['gender'],
-  datingPrefs: ['datingPrefs'],
-  location: ['location', 'locationPermission'],
-  relationshipType: ['relationshipType', 'showRelationshipType'],
-  ethnicity: ['ethnicity', 'showEthnicity'],
-  children: ['children', 'showChildren'],
-  familyPlans: ['familyPlans', 'showFamilyPlans'],
-  religion: ['religion', 'showReligion'],
-  drinking: ['drinking', 'showDrinking'],
-  intent: ['intent'],
-  bio: ['bio'],
-  interests: ['interests'],
-  photos: ['photos'],
-  height: ['heightCm', 'heightUnit'],
-  school: ['university', 'showUniversity', 'classYear'],
-  prompts: ['prompts'],
+type DraftField = keyof OnboardingDraftValues;
+
+/** What a step asks beside the answers and whether to show them. */
+const ASKED_BESIDE: Partial<Record<WizardStep, readonly DraftField[]>> = {
+  name: ['phone'],
+  location: ['locationPermission'],
+  height: ['heightUnit'],
+  school: ['showUniversity'],
 };
+
+function fieldsOf(step: WizardStep): DraftField[] {
+  const answers = PROFILE_ANSWERS.filter((answer) => ANSWER_STEPS[answer] === stepNumber(step));
+  const flags = PROFILE_ANSWER_VISIBILITY.filter(({ field }) => answers.includes(field)).map(({ flag }) => flag);
+  return [...answers, ...flags, ...(ASKED_BESIDE[step] ?? [])];
+}
 
 /** A question that is still open: absent in the profile, and empty in the wizard. */
 export const isBlank = (value: unknown): boolean =>
@@ -155,15 +154,15 @@ export const isBlank = (value: unknown): boolean =>
  * What a step tells beside the answers that were changed: Continue confirms what stands there, but a blank that nobody
  * touched says nothing. Back tells nothing of its own.
  */
-export function confirmedFields({ step, trigger, values }: OnboardingStepDraft): (keyof OnboardingDraftValues)[] {
+export function confirmedFields({ step, trigger, values }: OnboardingStepDraft): DraftField[] {
   if (trigger === 'photo') return ['photos'];
   if (trigger === 'back') return [];
-  return (STEP_FIELDS[stepAt(step)] ?? []).filter((field) => trigger === 'skip' || !isBlank(values[field]));
+  return fieldsOf(stepAt(step)).filter((field) => trigger === 'skip' || !isBlank(values[field]));
 }
 
 /** What a step asks for, and the review all that was asked: a refusal of it stands until this changes. */
 export function stepAnswers(step: WizardStep, draft: OnboardingDraftValues): string {
   // Photos change by themselves when their upload ends.
   if (step === 'review') return JSON.stringify({ ...draft, photos: undefined });
-  return JSON.stringify((STEP_FIELDS[step] ?? []).map((field) => draft[field]));
+  return JSON.stringify(fieldsOf(step).map((field) => draft[field]));
 }
