@@ -14,7 +14,7 @@ const openFromProfile = async (page: Page, row: string): Promise<void> => {
 };
 
 test('a safety concern leaves nothing on the phone when it is given up, and waits in the form for a service that fails', () =>
-  onPhone('harare', async ({ page, standin, restart }) => {
+  onPhone('harare', async ({ page, standin, emit, restart }) => {
     const { faults, reports } = standin.world;
     await signIn(page, TENDAI);
     const open = async () => {
@@ -25,6 +25,21 @@ test('a safety concern leaves nothing on the phone when it is given up, and wait
     await open();
     expect(await page.getByRole('radio').count()).toBe(7);
     await page.getByRole('radio', { name: 'Feeling unsafe on a date' }).click();
+    await field(page, 'Describe what happened').fill('He knows where I live.');
+    const tapPush = (identifier: string) => emit('pushOpened', { identifier, data: { type: 'match' } });
+    for (const leave of [
+      () => tapPush('1'),
+      () => emit('hardwareBack', undefined),
+      () => button(page, 'Back').click(),
+    ]) {
+      await leave();
+      await answerAlert(page, 'Leave without sending?', 'Keep writing');
+    }
+    expect(await field(page, 'Describe what happened').inputValue()).toBe('He knows where I live.');
+    await tapPush('2');
+    await answerAlert(page, 'Leave without sending?', 'Discard');
+    await page.getByRole('tab', { name: 'Matches', selected: true }).waitFor();
+    await open();
     await field(page, 'Describe what happened').fill('He knows where I live.');
     await restart();
     await open();

@@ -265,16 +265,23 @@ test('a message that the service refuses says so and can be sent again; one that
     await until('it leaves by itself', () => bodiesBy(match, TENDAI).includes('No hurry'));
   }));
 
-test('a conversation that ends under the reader says so, and begins anew with a new match', () =>
-  onPhone('harare', async ({ page, standin: { world } }) => {
+test('a conversation that ends under the reader says so and leaves nothing open, and begins anew with a new match', () =>
+  onPhone('harare', async ({ page, emit, standin: { world } }) => {
     const match = matchOf(world);
     await signIn(page, 'tendai@livoza.example');
     await openChat(page, match, { userId: RUDO, name: 'Rudo' });
     await field(page).fill('I was about to');
+    await button(page, 'Stickers').click();
+    await page.getByTestId('message').last().click({ delay: 600 });
+    const options = page.getByRole('dialog', { name: 'Message options' });
+    await options.waitFor();
     endMatch(world, match);
-    await page.getByText("You're no longer matched, so messages can't be sent here.").waitFor();
+    const ended = page.getByText("You're no longer matched, so messages can't be sent here.");
+    await ended.waitFor();
+    await options.waitFor({ state: 'detached' });
     expect(await field(page).count()).toBe(0);
-    await button(page, 'Back').click();
+    await emit('hardwareBack', undefined);
+    await ended.waitFor({ state: 'detached' });
 
     const anew = addMatch(world, [TENDAI, RUDO]);
     await openChat(page, anew, { userId: RUDO, name: 'Rudo' });

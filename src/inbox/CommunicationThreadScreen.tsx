@@ -3,7 +3,6 @@ import { useEffect, useRef, useState } from 'react';
 import { type NativeScrollEvent, type NativeSyntheticEvent, ScrollView, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
-import { showAlert } from '../device/alert';
 import { openUrl } from '../device/links';
 import { startLoad } from '../services/sharedLoad';
 import { Card } from '../ui/Card';
@@ -19,6 +18,7 @@ import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { GUTTER, space, type } from '../ui/tokens';
+import { useAskBeforeLeaving } from '../ui/useAskBeforeLeaving';
 import type { ResolvedAppDestination } from './appDestination';
 import { InboxActionButtons } from './InboxActionButtons';
 import { changeDraft, followInboxThread, type InboxThread, openInboxThread } from './inboxThread';
@@ -63,7 +63,7 @@ function Thread({ threadId, accountKey, isLocked, onThreadRead }: ThreadProps) {
   const isClosed = thread?.status === 'closed';
   const isReadOnly = thread?.user_reply_enabled === false;
   const canWrite = !isClosed && !isReadOnly;
-  useAskBeforeLeaving(view, canWrite);
+  useStayUntilSent(view, canWrite);
 
   const send = async () => {
     haptic.soft();
@@ -116,28 +116,12 @@ function Thread({ threadId, accountKey, isLocked, onThreadRead }: ThreadProps) {
   );
 }
 
-/** What can still be sent is given up only by the member; a message that is on its way holds the screen. */
-function useAskBeforeLeaving(view: InboxThread, canWrite: boolean): void {
-  const navigation = useNavigation();
-  const isHeld = useStore(view.state, ({ draft, isSending }) => isSending || (canWrite && isUnsent(draft)));
-  usePreventRemove(isHeld, ({ data: { action } }) => {
-    if (view.state.getState().isSending) return;
-    showAlert({
-      title: 'Leave without sending?',
-      message: "Your message hasn't been sent yet.",
-      buttons: [
-        { text: 'Keep writing', style: 'cancel' },
-        {
-          text: 'Discard',
-          style: 'destructive',
-          onPress: () => {
-            discardDraft(view);
-            navigation.dispatch(action);
-          },
-        },
-      ],
-    });
-  });
+/** A message that is on its way holds the screen. */
+function useStayUntilSent(view: InboxThread, canWrite: boolean): void {
+  const isSending = useStore(view.state, (state) => state.isSending);
+  const isHeld = useStore(view.state, ({ draft }) => canWrite && isUnsent(draft));
+  usePreventRemove(isSending, () => {});
+  useAskBeforeLeaving({ isUnsent: isHeld && !isSending, name: 'message', onDiscard: () => discardDraft(view) });
 }
 
 /** The newest message stays in view, unless the reader has gone back to older ones. */

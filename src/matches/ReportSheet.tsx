@@ -12,6 +12,7 @@ import { Text } from '../ui/Text';
 import { TextInput } from '../ui/TextInput';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, INPUT_CURSOR, INPUT_SELECTION, radius, space, type } from '../ui/tokens';
+import { useAskBeforeLeaving } from '../ui/useAskBeforeLeaving';
 import { useOneAtATime } from '../ui/useOneAtATime';
 
 const REASONS = [
@@ -37,6 +38,7 @@ export function ReportSheet({ visible, userId, name, hasSong = false, onClose }:
   const { running, run } = useOneAtATime<'report'>();
   const [reason, setReason] = useState('');
   const [details, setDetails] = useState('');
+  useAskBeforeLeaving({ isUnsent: details.trim() !== '' && running === null, name: 'report' });
 
   const submit = () =>
     run('report', () =>

@@ -12,6 +12,7 @@ import { TextArea } from '../ui/TextArea';
 import { TextField } from '../ui/TextField';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { type } from '../ui/tokens';
+import { useAskBeforeLeaving } from '../ui/useAskBeforeLeaving';
 import { useCloseScreen } from '../ui/useCloseScreen';
 import { useOneAtATime } from '../ui/useOneAtATime';
 import { useGoBack } from '../ui/wayBack';
@@ -50,12 +51,17 @@ export function FeedbackScreen() {
   const [subject, setSubject] = useState('');
   const [details, setDetails] = useState('');
   const { running, run } = useOneAtATime<'send'>();
+  useAskBeforeLeaving({ isUnsent: `${subject}${details}`.trim() !== '' && running === null, name: 'feedback' });
   const goBack = useGoBack();
   const close = useCloseScreen('Explore');
 
   const send = () =>
     settle(submitFeedback(category, subject.trim(), details.trim()), {
-      done: () => showAlert({ title: 'Thank you!', message: words.thanks, buttons: [{ text: 'OK', onPress: close }] }),
+      done() {
+        setSubject('');
+        setDetails('');
+        showAlert({ title: 'Thank you!', message: words.thanks, buttons: [{ text: 'OK', onPress: close }] });
+      },
       failed: (error) =>
         showAlert({ title: "Couldn't submit", message: getErrorMessage(error) || 'Please try again later.' }),
     });

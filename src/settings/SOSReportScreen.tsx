@@ -16,6 +16,7 @@ import { Text } from '../ui/Text';
 import { TextArea } from '../ui/TextArea';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { GUTTER, space, type } from '../ui/tokens';
+import { useAskBeforeLeaving } from '../ui/useAskBeforeLeaving';
 import { useCloseScreen } from '../ui/useCloseScreen';
 import { useOneAtATime } from '../ui/useOneAtATime';
 import { type Reason, ReasonList } from './ReasonList';
@@ -55,6 +56,7 @@ export function SOSReportScreen() {
   const [details, setDetails] = useState('');
   const [result, setResult] = useState<ReportResult | null>(null);
   const { running, run } = useOneAtATime<'send'>();
+  useAskBeforeLeaving({ isUnsent: details.trim() !== '' && running === null && result === null, name: 'report' });
 
   const send = () =>
     settle(submitReport(reportedUserId, reason, details.trim()), {
