@@ -1,3 +1,8 @@
+const { BUILD_SETTINGS } = require('./buildSettings');
+
+// What a shell holds for a release is none of the tests' business.
+for (const { name } of BUILD_SETTINGS) delete process.env[name];
+
 // Where the members live: a time of the service that is read as a local one is two hours off.
 process.env.TZ = 'Africa/Harare';
 

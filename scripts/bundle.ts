@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
 import { join } from 'node:path';
+import { BUILD_SETTINGS } from '../buildSettings';
 
 export const ROOT = join(__dirname, '..');
 
@@ -41,11 +42,18 @@ export const runTool = (
   options?: Parameters<typeof runCommand>[2],
 ): Promise<CommandResult> => runCommand(join(ROOT, 'node_modules', '.bin', name), args, options);
 
+/**
+ * A shell or `.env.local` may hold a release's settings; what is tried here must not talk to the members' service. An
+ * empty one is taken for none, and also keeps Expo from looking for it in its files.
+ */
+const NO_SETTINGS = Object.fromEntries(BUILD_SETTINGS.map(({ name }) => [name, '']));
+
+/** Runs Expo with no settings but the given ones. */
 export const runExpo = (
   args: readonly string[],
   { cwd, environment }: { cwd?: string; environment?: Record<string, string> } = {},
 ): Promise<CommandResult> =>
-  runTool('expo', args, { cwd, environment: { CI: '1', EXPO_OFFLINE: '1', ...environment } });
+  runTool('expo', args, { cwd, environment: { CI: '1', EXPO_OFFLINE: '1', ...NO_SETTINGS, ...environment } });
 
 /** The browser's phone plays the Google sign-in, which a build offers only when it has client ids. */
 const BROWSER_SETTINGS = {
