@@ -3,7 +3,7 @@ import { steering, steerPhone } from './steering';
 
 const CSS = `
 .phone-browser { box-sizing: border-box; width: 100vw; height: 100dvh; max-width: none; max-height: none; margin: 0;
-  padding: 0; border: 0; background: #fff; }
+  padding: 0; border: 0; background: #fff; color-scheme: light; }
 .phone-browser[open] { display: flex; flex-direction: column; }
 .phone-browser header { display: flex; align-items: center; gap: 8px; min-height: 56px; font: 15px system-ui, sans-serif;
   color: #333; background: #eee; }
