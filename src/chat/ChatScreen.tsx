@@ -5,13 +5,13 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { isRealConversation, noteHappyMoment } from '../prompts/happyMoments';
 import { fetchDateInviteOptions } from '../services/api/datesApi';
+import { toFiniteNumber } from '../services/finiteNumber';
 import { EmptyState } from '../ui/EmptyState';
 import { haptic } from '../ui/haptic';
 import { Icon } from '../ui/Icon';
 import { KeyboardFrame } from '../ui/KeyboardFrame';
 import { LoadFailed } from '../ui/LoadFailed';
 import { PhotoViewer } from '../ui/PhotoViewer';
-import { toRouteNumber } from '../ui/routeNumber';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
@@ -47,7 +47,7 @@ export function ChatScreen({ isLocked }: ChatScreenProps) {
   const insets = useSafeAreaInsets();
   const close = useCloseScreen('Matches');
   const { params = NO_PARAMS } = useRoute<RouteProp<{ Chat: ChatRouteParams | undefined }>>();
-  const matchId = toRouteNumber(params.matchId);
+  const matchId = toFiniteNumber(params.matchId);
   return (
     <View style={[styles.screen, { backgroundColor: colors.background, paddingTop: insets.top }]}>
       {matchId ? (
@@ -91,7 +91,7 @@ function OpenChat({ matchId, params, close, isLocked }: OpenChatProps) {
     const { userId, name } = person;
     if (!userId) return;
     const { source, dailyCanReject } = params;
-    const dailyIntroductionId = toRouteNumber(params.dailyIntroductionId);
+    const dailyIntroductionId = toFiniteNumber(params.dailyIntroductionId);
     navigation.navigate('MatchProfile', { userId, matchId, name, source, dailyIntroductionId, dailyCanReject });
   };
   const askOnDate = () => {
@@ -189,7 +189,7 @@ function useOpenConversation(
   const { freshnessSource, freshnessToken, expectedMessageId } = params;
   const announced = freshnessSource === 'notification_open' ? freshnessToken : null;
   useEffect(() => {
-    if (announced) conversation.awaitMessage(toRouteNumber(expectedMessageId) || null);
+    if (announced) conversation.awaitMessage(toFiniteNumber(expectedMessageId) || null);
   }, [announced, expectedMessageId, conversation]);
   const visit = useCallback(() => {
     if (isLocked) return undefined;

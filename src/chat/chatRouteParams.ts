@@ -1,7 +1,7 @@
 import { quietly } from '../device/localStore';
 import { getMatchSummary } from '../people/matchesStore';
+import { toFiniteNumber } from '../services/finiteNumber';
 import { decodeHtmlEntities } from '../services/htmlEntities';
-import { toRouteNumber } from '../ui/routeNumber';
 import type { ChatPartner } from './conversation/chatSummary';
 
 /** What the screens and notifications that open a chat hand over. Ids may come as texts. */
@@ -33,7 +33,7 @@ export function readChatPerson(matchId: number, params: ChatRouteParams): ChatPe
   const known = stored?.user_id ? stored : null;
   const isVerified = params.verified ?? known?.is_verified;
   return {
-    userId: toRouteNumber(params.userId) || known?.user_id || null,
+    userId: toFiniteNumber(params.userId) || known?.user_id || null,
     name: decodeHtmlEntities(params.name?.trim() || known?.name || '') || 'Chat',
     photoUrl: params.photoUrl?.trim() || known?.photo_url || null,
     ...(typeof isVerified === 'boolean' && { isVerified }),

@@ -2,7 +2,6 @@ import { keyValueStore } from '../device/keyValueStore';
 import { makeSession, playService, reply } from '../services/requests/scriptedService';
 import { getCurrentAuthSessionScope } from '../services/session/authScope';
 import { clearSession, saveSession } from '../services/session/sessionStore';
-import { toRouteNumber } from '../ui/routeNumber';
 import { createChatDraft, loadChatDraft, moveChatDrafts, saveChatDraft } from './chatDrafts';
 import { readChatPerson } from './chatRouteParams';
 import { frameLimits, imageFrame } from './messages/imageFrame';
@@ -35,14 +34,6 @@ test.each([
 });
 
 test('what a route hands over is read with care', () => {
-  expect([7, '7', 'seven', Number.NaN, null, undefined].map(toRouteNumber)).toEqual([
-    7,
-    7,
-    undefined,
-    undefined,
-    undefined,
-    undefined,
-  ]);
   const { name } = readChatPerson(5, { name: ' Tom &amp;amp; O&#39;Neil ' });
   expect(name).toBe("Tom & O'Neil");
 });

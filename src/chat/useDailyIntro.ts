@@ -3,10 +3,10 @@ import { useState } from 'react';
 import { useStore } from 'zustand';
 import { showAlert } from '../device/alert';
 import { rejectDailyIntroduction } from '../services/api/dailyApi';
+import { toFiniteNumber } from '../services/finiteNumber';
 import { getErrorMessage } from '../services/requests/errorText';
 import { whileSameMember } from '../services/session/sameMember';
 import { haptic } from '../ui/haptic';
-import { toRouteNumber } from '../ui/routeNumber';
 import type { ChatPerson, ChatRouteParams } from './chatRouteParams';
 import { conversations, getHeldMessages } from './conversation/conversations';
 import { forgetMatch } from './conversation/forgetPerson';
@@ -38,7 +38,7 @@ export function useDailyIntro(
     conversations,
     () => getHeldMessages(matchId)?.some(({ sender, failed }) => sender === 'me' && !failed) ?? false,
   );
-  const introductionId = toRouteNumber(params.dailyIntroductionId);
+  const introductionId = toFiniteNumber(params.dailyIntroductionId);
   const endOffer = () => {
     if (params.dailyCanReject) navigation.setParams({ dailyCanReject: false } as never);
   };

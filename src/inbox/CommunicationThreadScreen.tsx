@@ -4,6 +4,7 @@ import { type NativeScrollEvent, type NativeSyntheticEvent, ScrollView, StyleShe
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { openUrl } from '../device/links';
+import { toFiniteNumber } from '../services/finiteNumber';
 import { startLoad } from '../services/sharedLoad';
 import { Card } from '../ui/Card';
 import { haptic } from '../ui/haptic';
@@ -11,7 +12,6 @@ import { Icon } from '../ui/Icon';
 import { KeyboardFrame } from '../ui/KeyboardFrame';
 import { LoadFailed } from '../ui/LoadFailed';
 import { PhotoViewer } from '../ui/PhotoViewer';
-import { toRouteNumber } from '../ui/routeNumber';
 import { ScreenHeader } from '../ui/ScreenHeader';
 import { Skeleton } from '../ui/Skeleton';
 import { Text } from '../ui/Text';
@@ -39,7 +39,7 @@ type ThreadParams = { threadId?: number | string; mode?: 'new' };
 /** One conversation with the team, or a notice from them; without a thread, the beginning of one. */
 export function CommunicationThreadScreen(props: CommunicationThreadScreenProps) {
   const { params } = useRoute<RouteProp<{ CommunicationThread: ThreadParams | undefined }>>();
-  const given = toRouteNumber(params?.threadId) ?? 0;
+  const given = toFiniteNumber(params?.threadId) ?? 0;
   const threadId = given > 0 ? given : null;
   return <Thread key={`${threadId} ${props.accountKey}`} threadId={threadId} {...props} />;
 }

@@ -1,4 +1,5 @@
 import { WEB_HOSTS } from '../config';
+import { toFiniteNumber } from '../services/finiteNumber';
 import { isJsonRecord, type JsonRecord } from '../services/jsonRecord';
 
 /** Where a notification or an inbox button leads: a screen of the app, or one of our own web pages. */
@@ -60,7 +61,7 @@ function resolveProfileSection(section: unknown): ResolvedAppDestination | null 
 }
 
 function resolveId(routeName: string, param: string, value: unknown): ResolvedAppDestination | null {
-  const id = typeof value === 'number' || typeof value === 'string' ? Number(value) : Number.NaN;
+  const id = toFiniteNumber(value) ?? 0;
   return Number.isInteger(id) && id > 0 ? route(routeName, { [param]: id }) : null;
 }
 

@@ -3,10 +3,10 @@ import {
   ingestChatReactionEvent,
   ingestChatSocketEvent,
 } from '../../chat/conversation/chatEngine';
+import { toFiniteNumber } from '../../services/finiteNumber';
 import { emitMatchmakingEvent } from '../../services/matchmakingBus';
 import { addWsHandler, removeWsHandler } from '../../services/webSocket';
 import type { WsEvent } from '../../services/webSocketRules';
-import { toFiniteNumber } from '../notifications/noticeFields';
 import { handleNotificationData } from '../notifications/notificationHandlers';
 
 /** Passes live news on. The chat engine comes first, so that whoever reloads on an event finds the message there. */

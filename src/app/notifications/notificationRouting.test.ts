@@ -1,4 +1,3 @@
-import { toFiniteNumber } from './noticeFields';
 import { buildNotificationNavigationTarget, buildNotificationRefreshEvent } from './notificationRouting';
 
 const TOKEN = 'request-1';
@@ -83,8 +82,4 @@ test('only news of matches, likes, messages, Daily and the inbox is for the scre
     null,
     null,
   ]);
-});
-
-test('an id may be a text that holds a number', () => {
-  expect(['', ' 12 ', 'x', null, Number.NaN].map(toFiniteNumber)).toEqual([0, 12, undefined, undefined, undefined]);
 });

@@ -1,8 +1,9 @@
 import { type ResolvedAppDestination, resolveAppDestination } from '../../inbox/appDestination';
+import { toFiniteNumber } from '../../services/finiteNumber';
 import type { JsonRecord } from '../../services/jsonRecord';
 import type { MatchmakingEvent } from '../../services/matchmakingBus';
 import type { MainRoutes, TabName } from '../navigation/routes';
-import { toFiniteNumber, toNonEmptyString } from './noticeFields';
+import { toNonEmptyString } from './noticeFields';
 
 /** The news that a push brings to the screens. The data is the service's, or anybody's: nothing in it is certain. */
 export function buildNotificationRefreshEvent(data: JsonRecord): MatchmakingEvent | null {

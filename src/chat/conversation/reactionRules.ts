@@ -1,6 +1,9 @@
 import { isJsonRecord } from '../../services/jsonRecord';
 import type { MessageReaction } from './chatTypes';
 
+/** The reactions, in the order in which they are offered. */
+export const CHAT_REACTION_EMOJIS = ['\u2764\uFE0F', '\u{1F602}', '\u{1F62E}', '\u{1F622}', '\u{1F525}', '\u{1F440}'];
+
 type Reactions = readonly MessageReaction[] | null | undefined;
 
 export function normalizeReactions(value: unknown): MessageReaction[] {

@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { showAlert } from '../../device/alert';
-import { CHAT_REACTION_EMOJIS } from '../../services/api/messagesApi';
 import { BottomSheet } from '../../ui/BottomSheet';
 import { PressableScale } from '../../ui/PressableScale';
 import { SheetOption } from '../../ui/SheetOption';
@@ -13,6 +12,7 @@ import type { DisplayMessage } from '../conversation/chatTypes';
 import { conversations, getHeldMessages, isChatEnded } from '../conversation/conversations';
 import { deleteMessage } from '../conversation/messageDeletion';
 import { renderKeyForMessage } from '../conversation/messageRules';
+import { CHAT_REACTION_EMOJIS } from '../conversation/reactionRules';
 import { isReactable, toggleReaction } from './chatReactions';
 
 interface MessageOptionsProps {

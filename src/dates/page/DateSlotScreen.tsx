@@ -3,9 +3,9 @@ import { useEffect, useState } from 'react';
 import { RefreshControl, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import type { DateSlot } from '../../services/api/dateRecords';
+import { toFiniteNumber } from '../../services/finiteNumber';
 import { EmptyState } from '../../ui/EmptyState';
 import { HeadedScreen } from '../../ui/HeadedScreen';
-import { toRouteNumber } from '../../ui/routeNumber';
 import { Skeleton } from '../../ui/Skeleton';
 import { GUTTER, radius, space } from '../../ui/tokens';
 import { BackOnline } from '../../ui/useBackOnline';
@@ -28,7 +28,7 @@ export interface DateSlotScreenProps {
 export function DateSlotScreen({ accountKey, isLocked }: DateSlotScreenProps) {
   const { params } = useRoute<RouteProp<{ DateSlot: { dateId?: number | string } | undefined }>>();
   const goBack = useGoBack();
-  const dateId = toRouteNumber(params?.dateId) ?? 0;
+  const dateId = toFiniteNumber(params?.dateId) ?? 0;
   if (dateId <= 0) {
     return (
       <HeadedScreen title="Your date" onBack={goBack}>

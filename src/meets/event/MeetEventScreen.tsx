@@ -3,10 +3,10 @@ import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { shareText } from '../../device/share';
+import { toFiniteNumber } from '../../services/finiteNumber';
 import { EmptyState } from '../../ui/EmptyState';
 import { HeadedScreen } from '../../ui/HeadedScreen';
 import { IconButton } from '../../ui/IconButton';
-import { toRouteNumber } from '../../ui/routeNumber';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { GUTTER, space } from '../../ui/tokens';
 import { useRoomBelow } from '../../ui/useRoomBelow';
@@ -29,7 +29,7 @@ interface MeetEventScreenProps {
 /** One event or meetup, and all that the member can do about it. */
 export function MeetEventScreen({ accountKey }: MeetEventScreenProps) {
   const { params } = useRoute<RouteProp<{ MeetEvent: { eventId?: number | string } | undefined }>>();
-  const eventId = toRouteNumber(params?.eventId);
+  const eventId = toFiniteNumber(params?.eventId);
   if (eventId === undefined) {
     return (
       <Frame>

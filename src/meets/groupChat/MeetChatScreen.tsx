@@ -3,13 +3,13 @@ import { useCallback, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
+import { toFiniteNumber } from '../../services/finiteNumber';
 import { ConversationBar, ConversationTitle } from '../../ui/ConversationBar';
 import { EmptyState } from '../../ui/EmptyState';
 import { haptic } from '../../ui/haptic';
 import { KeyboardFrame } from '../../ui/KeyboardFrame';
 import { LoadFailed } from '../../ui/LoadFailed';
 import { MessageField } from '../../ui/MessageField';
-import { toRouteNumber } from '../../ui/routeNumber';
 import { SendButton } from '../../ui/SendButton';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
@@ -33,7 +33,7 @@ export function MeetChatScreen({ accountKey }: { accountKey: string }) {
   const { top } = useSafeAreaInsets();
   const navigation = useNavigation();
   const { params } = useRoute<RouteProp<{ MeetChat: ChatParams }>>();
-  const eventId = toRouteNumber(params.eventId);
+  const eventId = toFiniteNumber(params.eventId);
   return (
     <View style={[styles.screen, { backgroundColor: colors.background, paddingTop: top }]}>
       {eventId ? (

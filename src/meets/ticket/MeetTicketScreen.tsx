@@ -3,13 +3,13 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
+import { toFiniteNumber } from '../../services/finiteNumber';
 import { refreshLoad, startLoad } from '../../services/sharedLoad';
 import { Card } from '../../ui/Card';
 import { EmptyState } from '../../ui/EmptyState';
 import { HeadedScreen } from '../../ui/HeadedScreen';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
-import { toRouteNumber } from '../../ui/routeNumber';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { GUTTER, radius, space, type } from '../../ui/tokens';
@@ -26,7 +26,7 @@ type TicketParams = { eventId?: number | string; title?: string };
 /** The member's ticket, as it is scanned at the door. */
 export function MeetTicketScreen({ accountKey }: MeetTicketScreenProps) {
   const { params } = useRoute<RouteProp<{ MeetTicket: TicketParams | undefined }>>();
-  const eventId = toRouteNumber(params?.eventId);
+  const eventId = toFiniteNumber(params?.eventId);
   const title = params?.title?.trim() || 'Livoza Meet';
   if (eventId === undefined) {
     return (

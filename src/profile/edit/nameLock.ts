@@ -1,9 +1,8 @@
 import type { UserProfile } from '../../services/profileRecords';
 import { readServiceTime } from '../../services/serviceTime';
+import { MONTHS } from '../../ui/timeFormats';
 
 type NameFacts = Pick<UserProfile, 'nameChangeAvailableAt'> | null;
-
-const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 
 /** When the first name may change again; null when it may now. */
 export function nameLockedUntil(profile: NameFacts, now = new Date()): Date | null {

@@ -14,9 +14,6 @@ import {
 import { askService, imageForm, queryOf, tellService } from '../requests/serviceCalls';
 import { type UploadSession, uploadSession } from './photoApi';
 
-/** The reactions, in the order in which they are offered. */
-export const CHAT_REACTION_EMOJIS = ['\u2764\uFE0F', '\u{1F602}', '\u{1F62E}', '\u{1F622}', '\u{1F525}', '\u{1F440}'];
-
 export const replyPreview = recordOf({ id: number, sender_id: number, body: or(text, '') });
 
 /** The message that another one answers, as shown above it. */
