@@ -1,8 +1,8 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { subscribeToAppState } from '../device/appState';
+import { discardFile } from '../device/discardFile';
 import { pickDocument } from '../device/documentPicker';
 import type { PickedDocument } from '../device/documentPickerTypes';
-import { files } from '../device/files';
 import { ApiError, isRefusal } from '../services/requests/apiErrors';
 import { getErrorMessage } from '../services/requests/errorText';
 import { forSameMember } from '../services/session/sameMember';
@@ -101,7 +101,7 @@ const fail = (sheet: SongSheet, error: unknown) => show(sheet, { phase: 'error',
 function forgetFile(sheet: SongSheet): void {
   const { memory } = sheet;
   sheet.preview.release();
-  if (memory.localFile) deleteCopy(memory.localFile);
+  if (memory.localFile) discardFile(memory.localFile);
   memory.localFile = null;
 }
 
@@ -178,7 +178,7 @@ async function sendFile(sheet: SongSheet, file: PickedDocument, mimeType: string
       throw new Error(CANNOT_OPEN);
     });
     if (own !== memory.generation) {
-      deleteCopy(uri);
+      discardFile(uri);
       return;
     }
     memory.localFile = uri;
@@ -281,13 +281,4 @@ export function togglePreview({ state, preview }: SongSheet): void {
 export function closeSongSheet(sheet: SongSheet): void {
   endSongSheet(sheet);
   sheet.onClose();
-}
-
-/** Deletes the copy of a picked song. Such copies would fill a small phone: each is some megabytes. */
-function deleteCopy(uri: string): void {
-  try {
-    files.delete(uri);
-  } catch {
-    // The system clears the cache folder by itself.
-  }
 }
