@@ -54,6 +54,6 @@ function Photo(photo: Pick<CachedImageProps, 'uri' | 'cachePolicy'>) {
 const FAINT = 'rgba(255,255,255,0.6)';
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: 'rgba(0,0,0,0.92)' },
+  screen: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: '#000000' },
   close: { position: 'absolute', right: space.lg },
 });
