@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
-import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Card } from '../ui/Card';
 import { Icon, type IconName } from '../ui/Icon';
+import { LoadingSpinner } from '../ui/LoadingSpinner';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, space, type } from '../ui/tokens';
@@ -84,7 +85,7 @@ function MainButton({ mode, earlier, onLeave, onStart }: Omit<VerificationIntrod
   const { colors } = useAppTheme();
   switch (earlier) {
     case 'loading':
-      return <ActivityIndicator accessibilityLabel="Loading" color={colors.accent} style={styles.loading} />;
+      return <LoadingSpinner accessibilityLabel="Loading" color={colors.accent} style={styles.loading} />;
     case 'pending':
       return mode.forced ? (
         <AuthButton label="Waiting for approval" disabled />

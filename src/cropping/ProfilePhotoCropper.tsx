@@ -17,6 +17,7 @@ import {
   preparePhoto,
 } from '../media/photoCropping';
 import { Icon } from '../ui/Icon';
+import { LoadingSpinner } from '../ui/LoadingSpinner';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { radius, space, type } from '../ui/tokens';
@@ -120,7 +121,7 @@ function Cropper({ asset, queueIndex = 0, queueTotal = 1, onCancel, onDone }: Pr
       )}
       <View style={styles.stage}>
         <View style={[styles.frame, frame, { backgroundColor: colors.surfaceMuted }]}>
-          {preparation.phase === 'preparing' && <ActivityIndicator size="large" color={colors.accent} />}
+          {preparation.phase === 'preparing' && <LoadingSpinner size="large" color={colors.accent} />}
           {preparation.phase === 'failed' && (
             <Text style={[styles.failure, { color: colors.textMuted }]}>
               This photo could not be prepared. Please choose a different one.

@@ -1,6 +1,6 @@
 import { type RouteProp, useIsFocused, useNavigation, useRoute } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { ChatBubble } from '../chat/messages/ChatBubble';
@@ -12,6 +12,7 @@ import { ConversationBar, ConversationTitle } from '../ui/ConversationBar';
 import { Icon, type IconName } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
 import { KeyboardFrame } from '../ui/KeyboardFrame';
+import { LoadingSpinner } from '../ui/LoadingSpinner';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
@@ -97,7 +98,7 @@ export function GoldReachOutScreen() {
       </ConversationBar>
       {!record && conversation.id !== 0 ? (
         <View style={styles.loading}>
-          <ActivityIndicator size="large" color={colors.accent} />
+          <LoadingSpinner size="large" color={colors.accent} />
         </View>
       ) : (
         <KeyboardFrame>

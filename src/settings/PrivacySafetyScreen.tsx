@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import type { PauseDuration, PrivacySettings } from '../services/api/privacyApi';
 import { Button } from '../ui/Button';
@@ -7,6 +7,7 @@ import { Card } from '../ui/Card';
 import { CardHead } from '../ui/CardHead';
 import { Chip } from '../ui/Chip';
 import { MessageLine } from '../ui/formMessages';
+import { LoadingSpinner } from '../ui/LoadingSpinner';
 import { PageScroll } from '../ui/PageScroll';
 import { Row, type RowProps } from '../ui/Row';
 import { RowGroup } from '../ui/RowGroup';
@@ -108,7 +109,7 @@ function Visibility() {
           disabled: state.change !== null,
           onPress: () => void changePrivacySettings({ [name]: !status[name] }),
         }
-      : { right: <ActivityIndicator color={colors.accent} /> };
+      : { right: <LoadingSpinner color={colors.accent} /> };
   return (
     <>
       <RowGroup

@@ -1,9 +1,10 @@
 import { useState } from 'react';
-import { ActivityIndicator, StyleSheet } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { CachedImage, type CachedImageProps } from '../media/CachedImage';
 import { Icon } from './Icon';
 import { IconButton } from './IconButton';
+import { LoadingSpinner } from './LoadingSpinner';
 import { ModalWindow } from './ModalWindow';
 import { Pressable } from './Pressable';
 import { space } from './tokens';
@@ -37,7 +38,7 @@ function Photo(photo: Pick<CachedImageProps, 'uri' | 'cachePolicy'>) {
   const [progress, setProgress] = useState<'loading' | 'loaded' | 'failed'>('loading');
   return (
     <>
-      {progress === 'loading' && <ActivityIndicator color="#FFFFFF" accessibilityLabel="Loading photo" />}
+      {progress === 'loading' && <LoadingSpinner color="#FFFFFF" accessibilityLabel="Loading photo" />}
       {progress === 'failed' && <Icon name="image-outline" size={48} color={FAINT} />}
       <CachedImage
         {...photo}

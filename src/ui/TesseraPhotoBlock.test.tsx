@@ -7,6 +7,8 @@ import { TesseraPhotoBlock, type TesseraPhotoBlockProps } from './TesseraPhotoBl
 
 // An icon font can't load here.
 jest.mock('./Icon', () => ({ Icon: () => null }));
+// Animations need a real screen.
+jest.mock('./LoadingSpinner', () => ({ LoadingSpinner: () => null }));
 
 const RUDO = 'https://media/rudo.jpg';
 

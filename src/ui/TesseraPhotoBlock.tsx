@@ -1,9 +1,10 @@
 import { useRef, useState } from 'react';
-import { ActivityIndicator, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { CachedImage } from '../media/CachedImage';
 import { FailedImage } from './FailedImage';
 import { HeroOverlay, type HeroOverlayProps } from './HeroOverlay';
 import { Icon } from './Icon';
+import { LoadingSpinner } from './LoadingSpinner';
 import { type GradientColors, PhotoPlaceholder } from './PhotoPlaceholder';
 import { cropPosition, type PhotoFocus, profilePhotoFrameHeight, showsWhole } from './profilePhotoFrame';
 import { useAppTheme } from './ThemeProvider';
@@ -110,7 +111,7 @@ function Photo({
     <>
       {/* It stays below the photo, which fades in: in between, the frame's own ground would flash. */}
       <PhotoPlaceholder colors={gradientColors}>
-        {phase === 'loading' && <ActivityIndicator size="large" color={SPINNER} />}
+        {phase === 'loading' && <LoadingSpinner size="large" color={SPINNER} />}
       </PhotoPlaceholder>
       {whole && (
         <>

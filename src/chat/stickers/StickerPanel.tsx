@@ -1,9 +1,10 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { ActivityIndicator, FlatList, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { FlatList, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useStore } from 'zustand';
 import { isRecent } from '../../device/isRecent';
 import { getStickers, type Sticker, type StickerState, stickerCache } from '../../services/api/stickers';
 import { haptic } from '../../ui/haptic';
+import { LoadingSpinner } from '../../ui/LoadingSpinner';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { radius, space, type } from '../../ui/tokens';
@@ -43,7 +44,7 @@ export function StickerPanel({ onPick }: { onPick: (sticker: Sticker) => void })
             {problem}
           </Text>
         ) : (
-          <ActivityIndicator color={colors.accent} />
+          <LoadingSpinner color={colors.accent} />
         )}
       </View>
     );

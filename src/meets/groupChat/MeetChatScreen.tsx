@@ -1,6 +1,6 @@
 import { type RouteProp, useFocusEffect, useNavigation, useRoute } from '@react-navigation/native';
 import { useCallback, useState } from 'react';
-import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { toFiniteNumber } from '../../services/finiteNumber';
@@ -9,6 +9,7 @@ import { EmptyState } from '../../ui/EmptyState';
 import { haptic } from '../../ui/haptic';
 import { KeyboardFrame } from '../../ui/KeyboardFrame';
 import { LoadFailed } from '../../ui/LoadFailed';
+import { LoadingSpinner } from '../../ui/LoadingSpinner';
 import { MessageField } from '../../ui/MessageField';
 import { SendButton } from '../../ui/SendButton';
 import { Text } from '../../ui/Text';
@@ -98,7 +99,7 @@ function NoMessages({ view }: { view: MeetChat }) {
   if (isOpening) {
     return (
       <View role="progressbar" aria-label="Opening the group chat" style={styles.opening}>
-        <ActivityIndicator color={colors.accent} />
+        <LoadingSpinner color={colors.accent} />
       </View>
     );
   }
