@@ -12,7 +12,7 @@ import { logOutFromLock, unlockApp } from '../account/appLock';
 import { setBiometricLockEnabled } from '../account/biometricUnlock';
 import { selectGate } from '../account/gates';
 import { signOut } from '../account/signOut';
-import { captureProfileScope, commitProfile, profileToChange } from '../ownProfile/profileCommit';
+import { onDraftChange } from '../ownProfile/onboardingHandlers';
 import { getShell, restartShell } from '../shellState';
 import { bootstrap } from './bootstrap';
 import { BUNDLE, playRoutes, setOnline, takeUsedPhone } from './scriptedStart';
@@ -156,23 +156,32 @@ test('with an expired token and a silent service the phone’s own profile opens
   expect(jest.mocked(fetch).mock.lastCall?.[1]?.signal?.aborted).toBe(false);
 });
 
-test('a member who finished the profile on another phone leaves the wizard when the late answer tells of it', async () => {
+const FINISHED = { ...SERVED_PROFILE, bio: 'Baker', drinking: 'Never' };
+
+test.each([
+  { answer: 'the late answer tells of it', late: { ...REPLY, profile: FINISHED }, asked: [] },
+  {
+    answer: 'no answer came, but the profile can be had',
+    late: 400,
+    asked: [PROFILE, 'GET /profiles/me/status-bundle'],
+  },
+])('who finished the profile on another phone leaves the wizard when $answer', async ({ late, asked }) => {
   const draft = { hasCompletedOnboarding: false, profileStatus: 'draft', onboardingStep: 21, drinking: undefined };
   await takeUsedPhone({ profile: { ...stored, ...draft } });
-  let answer = (_: object) => {};
+  let answer = (_: object | number) => {};
   const routes = playRoutes({
     [START]: () =>
-      new Promise<object>((resolve) => {
+      new Promise<object | number>((resolve) => {
         answer = resolve;
       }),
+    [PROFILE]: FINISHED,
   });
   await bootstrap();
   expect(gate()).toBe('onboarding');
-  const scope = captureProfileScope();
-  await commitProfile({ ...profileToChange(), bio: 'Typed meanwhile' }, {}, scope);
-  answer({ ...REPLY, profile: { ...SERVED_PROFILE, bio: 'Baker', drinking: 'Never' } });
+  await onDraftChange({ bio: 'Typed meanwhile' }, 12);
+  answer(late);
   await settle();
-  expect([gate(), routes]).toEqual(['main', [START]]);
+  expect([gate(), routes]).toEqual(['main', [START, ...asked]]);
   expect(getShell().userProfile).toMatchObject({ bio: 'Typed meanwhile', drinking: 'Never' });
 });
 
