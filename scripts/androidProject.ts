@@ -6,18 +6,25 @@ import { loadCertificate } from '../standin/certificate';
 import { type CommandResult, RELEASE_SETTINGS, ROOT, runCommand, runExpo, runTool } from './bundle';
 
 const INVITE_HOST = 'invite.livoza.example';
-const BUILD_NUMBER = '1000';
 const UPDATES_URL = 'https://updates.livoza.example';
+const BUILD_NUMBER = '1000';
 
-/** What the project is told, and what it then says of its packages. */
-const WEBSITE = {
-  settings: { BUILD_NUMBER: '999', EXPO_PUBLIC_UPDATE_CHANNEL: 'production-apk-website' },
-  packing: ['reactNativeArchitectures=armeabi-v7a,arm64-v8a\n', 'expo.useLegacyPackaging=true'],
-};
-const STORE = {
-  settings: { BUILD_NUMBER, EXPO_PUBLIC_UPDATE_CHANNEL: 'production-play' },
-  packing: ['reactNativeArchitectures=armeabi-v7a,arm64-v8a,x86,x86_64\n', 'expo.useLegacyPackaging=false'],
-};
+const SETTINGS = { INVITE_HOST, EXPO_PUBLIC_UPDATES_URL: UPDATES_URL, GOOGLE_SERVICES_FILE: 'google-services.json' };
+const KEY = { KEYSTORE_FILE: 'livoza.keystore', KEYSTORE_PASSWORD: 'secret', KEYSTORE_KEY_ALIAS: 'livoza' };
+
+/** Each is made over the project of the one before, as by whoever publishes in both places. */
+const RELEASES = [
+  {
+    settings: { BUILD_NUMBER: '999', EXPO_PUBLIC_UPDATE_CHANNEL: 'production-apk-website' },
+    task: 'packageRelease',
+    packing: ['reactNativeArchitectures=armeabi-v7a,arm64-v8a\n', 'expo.useLegacyPackaging=true'],
+  },
+  {
+    settings: { BUILD_NUMBER, EXPO_PUBLIC_UPDATE_CHANNEL: 'production-play' },
+    task: 'packageReleaseBundle',
+    packing: ['reactNativeArchitectures=armeabi-v7a,arm64-v8a,x86,x86_64\n', 'expo.useLegacyPackaging=false'],
+  },
+];
 
 /** What must be in the Android manifest for the app to do its work. */
 const NEEDED = [
@@ -38,8 +45,6 @@ const NEEDED = [
   '{&quot;expo-channel-name&quot;:&quot;production-play&quot;}',
 ];
 
-const KEY = { KEYSTORE_FILE: 'livoza.keystore', KEYSTORE_PASSWORD: 'secret', KEYSTORE_KEY_ALIAS: 'livoza' };
-
 /** Libraries bring these in when their manifests are merged, so it isn't enough that ours leaves them out. */
 const REFUSED = [
   'READ_EXTERNAL_STORAGE',
@@ -57,8 +62,7 @@ const OWN_MODULES = [
 ];
 
 /** Generates the Android project beside the sources, so that a developer's own android/ stays as it is. */
-export async function checkAndroidProject(): Promise<CommandResult> {
-  const folder = join(ROOT, 'output', 'android-project');
+async function generateProject(folder: string): Promise<CommandResult> {
   await rm(folder, { recursive: true, force: true });
   await mkdir(folder, { recursive: true });
   for (const file of ['app.config.js', 'package.json']) {
@@ -66,39 +70,39 @@ export async function checkAndroidProject(): Promise<CommandResult> {
   }
   for (const name of ['node_modules', 'assets', 'modules', 'plugins', 'buildSettings.js'])
     await symlink(join(ROOT, name), join(folder, name));
-  await writeFile(join(folder, 'google-services.json'), '{}');
-  const settings = { INVITE_HOST, EXPO_PUBLIC_UPDATES_URL: UPDATES_URL, GOOGLE_SERVICES_FILE: 'google-services.json' };
-  const problems: string[] = [];
-  // The second run goes over the project of the first, as for whoever publishes in both places.
-  for (const release of [WEBSITE, STORE]) {
-    const generated = await runExpo(['prebuild', '-p', 'android', '--no-install'], {
-      cwd: folder,
-      environment: { ...settings, ...release.settings },
-    });
+  await writeFile(join(folder, SETTINGS.GOOGLE_SERVICES_FILE), '{}');
+
+  for (const { settings, task, packing } of RELEASES) {
+    const environment = { ...RELEASE_SETTINGS, ...SETTINGS, ...settings, ...KEY };
+    const generated = await runExpo(['prebuild', '-p', 'android', '--no-install'], { cwd: folder, environment });
     if (!generated.ok) return generated;
-    const properties = await readFile(join(folder, 'android', 'gradle.properties'), 'utf8');
-    problems.push(
-      ...release.packing.filter((text) => !properties.includes(text)).map((text) => `Gradle lacks ${text}.`),
-    );
+    const properties = await readFile(join(folder, 'android/gradle.properties'), 'utf8');
+    const lacking = packing.filter((text) => !properties.includes(text));
+    if (lacking.length > 0) return { ok: false, output: `The Gradle properties lack ${lacking.join()}.` };
+    // As Gradle does it.
+    const check = [join(ROOT, 'scripts/checkRelease.js'), 'android/build-settings.json', task];
+    const allowed = await runCommand(process.execPath, check, { cwd: folder, environment });
+    if (!allowed.ok) return allowed;
   }
-  const allowed = await runCommand(
-    process.execPath,
-    [join(ROOT, 'scripts/checkRelease.js'), 'android/build-settings.json', 'packageReleaseBundle'],
-    { cwd: folder, environment: { ...RELEASE_SETTINGS, ...settings, ...STORE.settings, ...KEY } },
-  );
-  if (!allowed.ok) problems.push(`The release is refused: ${allowed.output}`);
+  return { ok: true, output: '' };
+}
+
+export async function checkAndroidProject(): Promise<CommandResult> {
+  const folder = join(ROOT, 'output', 'android-project');
+  const generated = await generateProject(folder);
+  if (!generated.ok) return generated;
 
   const app = join(folder, 'android', 'app');
   const lines = (await readFile(join(app, 'src/main/AndroidManifest.xml'), 'utf8')).split('\n');
   const isRemoval = (line: string) => line.includes('tools:node="remove"');
   const kept = lines.filter((line) => !isRemoval(line)).join('\n');
   const removed = lines.filter(isRemoval).join('\n');
-  problems.push(
+  const problems = [
     ...NEEDED.filter((text) => !kept.includes(text)).map((text) => `The manifest lacks ${text}.`),
     ...REFUSED.filter((name) => kept.includes(name) || !removed.includes(`android.permission.${name}"`)).map(
       (name) => `The manifest must refuse ${name}.`,
     ),
-  );
+  ];
   const gradle = await readFile(join(app, 'build.gradle'), 'utf8');
   const signedWith = /buildTypes \{.*? release \{\s*signingConfig signingConfigs\.(\w+)/s.exec(gradle)?.[1];
   if (signedWith !== 'release') problems.push(`A release is signed with the ${signedWith} key.`);
@@ -108,8 +112,8 @@ export async function checkAndroidProject(): Promise<CommandResult> {
   const build = /versionCode (\d+)/.exec(gradle)?.[1];
   if (build !== BUILD_NUMBER) problems.push(`The app is build ${build} instead of ${BUILD_NUMBER}.`);
   const texts = await readFile(join(app, 'src/main/res/values/strings.xml'), 'utf8');
-  if (!texts.includes(`"expo_runtime_version">${BUILD_NUMBER}<`))
-    problems.push("The app takes another build's updates.");
+  const takesOwnUpdates = texts.includes(`"expo_runtime_version">${BUILD_NUMBER}<`);
+  if (!takesOwnUpdates) problems.push("The app takes another build's updates.");
   problems.push(...findIconProblems(kept), ...(await findTrustProblems(app)));
   const linked = await runTool('expo-modules-autolinking', ['resolve', '-p', 'android', '--json'], { cwd: folder });
   problems.push(...OWN_MODULES.filter((name) => !linked.output.includes(name)).map((name) => `${name} is missing.`));
