@@ -38,12 +38,18 @@ onMatchmakingEvent(({ type, matchId }) => {
 });
 
 /**
- * One that was announced, or sent long ago and only confirmed now, may come without its neighbours: what lies between
- * it and the others is still to be asked for.
+ * One that comes by itself may lack its neighbours: while the phone was out of reach, others may have been written. What
+ * lies between is still to be asked for.
  */
 function noteApart(matchId: number, messages: readonly DisplayMessage[], copies: readonly DisplayMessage[]): void {
-  const oldestId = getOldestServerMessageId(messages);
-  if (oldestId && copies.some(({ id }) => id < oldestId)) quietly(() => noteHistoryGap(matchId, oldestId));
+  const oldestId = getOldestServerMessageId(messages) ?? 0;
+  for (const { id } of copies) {
+    if (id < oldestId) quietly(() => noteHistoryGap(matchId, oldestId));
+    // An open chat asks for the newest page as soon as it can be reached again.
+    else if (!isChatOpen(matchId) && !messages.some((held) => held.id === id)) {
+      quietly(() => noteHistoryGap(matchId, id));
+    }
+  }
 }
 
 /**
@@ -68,9 +74,13 @@ export function takeServiceMessages(work: ChatWork, copies: readonly DisplayMess
 const toMessages = (messages: readonly ServerChatMessage[], ownUserId: number): DisplayMessage[] =>
   messages.map((message) => toDisplayMessage(message, message.sender_id === ownUserId ? 'me' : 'them'));
 
-/** News or a single message as the service sends them. */
-export const takeServerMessages = (work: ChatWork, given: readonly ServerChatMessage[], ownUserId: number): number =>
-  takeServiceMessages(work, toMessages(given, ownUserId));
+/** News, which adjoin what the phone has, or a single message. */
+export const takeServerMessages = (
+  work: ChatWork,
+  given: readonly ServerChatMessage[],
+  ownUserId: number,
+  adjoin = false,
+): number => takeServiceMessages(work, toMessages(given, ownUserId), adjoin);
 
 export interface HistoryAnswer extends HistoryPage {
   /** What the phone had when it asked: a later message may be missing from the answer. */

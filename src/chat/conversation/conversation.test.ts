@@ -300,6 +300,19 @@ test('a page that was fetched ahead doesn’t adjoin what is stored: the reader 
   expect([heldIds()[0], isWhole(heldIds())]).toEqual([1, true]);
 });
 
+test.each([
+  { name: 'none was missed: the newest page is enough', missed: 0, pages: 1 },
+  { name: 'some were missed, and the newest page begins with one that came live', missed: 50, pages: 2 },
+])('messages came live while the chat was closed, and $name', async ({ missed, pages }) => {
+  service = range(1, 60 + missed);
+  store(service.slice(0, 60));
+  for (let count = 0; count < (missed ? 200 : 3); count += 1) hearMessage(service.length + 1);
+  focus(open());
+  await pass(1000);
+  expect(heldIds()).toEqual(service.map(({ id }) => id));
+  expect(fetches()).toHaveLength(pages);
+});
+
 test('a reaction to a message from long ago doesn’t bring it without its neighbours', async () => {
   service = range(1, 500);
   focus(open());

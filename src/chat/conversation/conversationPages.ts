@@ -75,7 +75,7 @@ export async function takeNews(work: ChatWork): Promise<void> {
         const oldestId = getOldestServerMessageId(held) ?? 0;
         // An older one with a new reaction would stand there without its neighbours.
         const adjoining = messages.filter(({ id }) => id >= oldestId);
-        takeServerMessages(work, adjoining, ownUserId);
+        takeServerMessages(work, adjoining, ownUserId, true);
         // Should the next page fail, nobody would look for what lies before a live message that came meanwhile.
         const lastId = getLatestServerMessageId(messages);
         const nextId = getOldestServerMessageId(held.filter(({ id }) => id > lastId));
