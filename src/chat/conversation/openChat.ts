@@ -38,7 +38,9 @@ export async function retryOwnMessage(matchId: number, clientId: string): Promis
   await updateQueuedChatMessages(matchId, (items) => {
     const queued = items.find((item) => item.clientId === clientId);
     if (!queued) return [...items, anew];
-    const status = queued.upload_id ? 'sending' : anew.status;
+    const afterRefusal = queued.upload_id ? 'sending' : anew.status;
+    // An upload that gave up goes on: its session is open, but the photo isn't in it.
+    const status = queued.status === 'failed' ? afterRefusal : queued.status;
     return items.map((item) => (item === queued ? { ...withFreshRetries(item), status } : item));
   });
   void flushOpenChat(matchId);

@@ -12,6 +12,7 @@ import { type ChatActivityEvent, onChatActivity } from '../conversation/chatActi
 import { clearMessageCache } from '../conversation/chatEngine';
 import type { OutboxItem } from '../conversation/chatTypes';
 import { getHeldMessages } from '../conversation/conversations';
+import { retryOwnMessage } from '../conversation/openChat';
 import { markChatMounted } from '../conversation/openChats';
 import { sendQueuedChatMessage } from './messageSender';
 import { flushOpenChat, flushQueuedChatMessagesInBackground, startChatOutboxBackgroundFlush } from './outboxFlush';
@@ -209,6 +210,27 @@ test('in an open chat a photo on its way holds back its answers alone', async ()
   end();
   await settle();
   expect([heard, await waiting(12)]).toEqual([['I am downstairs', PHOTO.body, 'That was me', 'And I still do'], []]);
+  close();
+});
+
+test.each([
+  { gaveUp: 'during its upload', status: 'uploading', uploads: 1 },
+  { gaveUp: 'after its upload', status: 'sending', uploads: 0 },
+  { gaveUp: 'because the service refused it', status: 'failed', uploads: 0 },
+] as const)('the member retries a photo that gave up $gaveUp', async ({ status, uploads }) => {
+  const session = { uploadId: 7, uploadUrl: 'https://s/7' };
+  jest
+    .mocked(uploadChatImage)
+    .mockReset()
+    .mockResolvedValue({ kind: 'session', ...session });
+  const fields = { status, retry_count: 5, upload_id: session.uploadId, upload_url: session.uploadUrl };
+  const { clientId } = await queue(12, PHOTO, fields);
+  const heard = listen();
+  const close = markChatMounted(12);
+  await retryOwnMessage(12, clientId);
+  await settle();
+  expect(jest.mocked(uploadChatImage).mock.calls).toEqual(Array(uploads).fill([PHOTO.body, undefined, session]));
+  expect([heard, await waiting(12)]).toEqual([[PHOTO.body], []]);
   close();
 });
 
