@@ -105,7 +105,12 @@ export function ProfileScreen({
             action={{ label: location.button, loading: location.isBusy, onPress: location.enable }}
           />
         )}
-        {completion && <CompletenessCard completion={completion} onPress={edit} />}
+        {completion && (
+          // Its room is kept from the start: coming late, it would push the rows away from under the finger.
+          <View aria-hidden={!completion.isReleased} style={!completion.isReleased && styles.unseen}>
+            <CompletenessCard completion={completion} onPress={edit} />
+          </View>
+        )}
         <RowGroup
           rows={[
             {
@@ -155,12 +160,11 @@ function useLocationAccess(profile: UserProfile | null, onEnableLocation: () => 
   return words && { ...words, isBusy, enable: () => void enable() };
 }
 
-/** What the profile lacks; null while it lacks nothing, and until it has stood still for a moment. */
+/** What the profile lacks, to be told once it has stood still for a moment; null while it lacks nothing. */
 function useCompletion(profile: UserProfile | null) {
   const [isReleased, setIsReleased] = useState(false);
   const completion = getProfileCompletionState(profile);
   const { score, missing, usablePhotoCount, answeredPromptCount, interestCount } = completion;
-  const isWanted = profile !== null && score < 100;
   useEffect(() => {
     if (profile === null || score === 100) return setIsReleased(false);
     const timer = setTimeout(() => setIsReleased(true), CARD_DELAY_MS);
@@ -180,7 +184,7 @@ function useCompletion(profile: UserProfile | null) {
       has_intent: hasIntent,
     });
   }, [score, missingText, usablePhotoCount, answeredPromptCount, interestCount, hasBio, hasIntent]);
-  return isWanted && isReleased ? completion : null;
+  return profile !== null && score < 100 ? { ...completion, isReleased } : null;
 }
 
 interface HeadProps {
@@ -269,6 +273,7 @@ function CompactBar({ offset, top, photo, name, onPress }: CompactBarProps) {
 const styles = StyleSheet.create({
   screen: { flex: 1 },
   content: { gap: space.xxl, paddingHorizontal: GUTTER, paddingTop: space.xl },
+  unseen: { opacity: 0, pointerEvents: 'none' },
   head: { alignItems: 'center', gap: space.md },
   ring: { padding: 4, borderWidth: 2, borderRadius: radius.pill },
   words: { alignItems: 'center', gap: space.sm, maxWidth: '100%' },

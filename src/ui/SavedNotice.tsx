@@ -1,9 +1,11 @@
+import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Icon } from './Icon';
 import { IconButton } from './IconButton';
 import { Pressable } from './Pressable';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
+import { holdTaps } from './tapGuard';
 import { GUTTER, radius, space, type } from './tokens';
 
 interface SavedNoticeProps {
@@ -18,6 +20,11 @@ interface SavedNoticeProps {
 /** The last refresh failed, and what the phone kept is shown. */
 export function SavedNotice({ title, text, retryLabel, isRefreshing, onRetry }: SavedNoticeProps) {
   const { colors } = useAppTheme();
+  // What stands below it moves as it comes and goes.
+  useEffect(() => {
+    holdTaps();
+    return holdTaps;
+  }, []);
   return (
     // A tap anywhere on it counts; a screen reader finds the button.
     <Pressable

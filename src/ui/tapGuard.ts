@@ -32,7 +32,10 @@ function startWait(): () => boolean {
 let lastTap: Tap | null = null;
 let isScreenRead = () => true;
 
-/** The whole screen is new, or something that covered it is gone: nothing on it takes a tap for a moment. */
+/**
+ * The whole screen is new, has moved by itself, or something that covered it is gone: nothing on it takes a tap for a
+ * moment.
+ */
 export function holdTaps(): void {
   isScreenRead = startWait();
 }
