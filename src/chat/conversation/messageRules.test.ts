@@ -67,7 +67,14 @@ describe('live frames', () => {
     {
       name: 'wrong types everywhere',
       fields: { body: 5, client_id: 7, media_width: 'wide', media_height: 0, reply_preview: 'x', read_at: {} },
-      read: { body: '', client_id: null, media_width: null, media_height: null, reply_preview: null, read_at: null },
+      read: {
+        body: '',
+        client_id: null,
+        media_width: null,
+        media_height: null,
+        reply_preview: undefined,
+        read_at: null,
+      },
     },
     {
       name: 'a quote that no screen can draw',
@@ -96,10 +103,17 @@ describe('live frames', () => {
     expect(mergeChatMessages(merged, [news])[0]).toBe(merged[0]);
   });
 
-  test('a copy without the size of a picture leaves its frame as it is', () => {
-    const photo = message({ message_type: 'image', media_width: 1080, media_height: 1440 });
-    const [merged] = mergeChatMessages([photo], [message({ message_type: 'image', read_at: 'R' })]);
-    expect(merged).toMatchObject({ media_width: 1080, media_height: 1440, read_at: 'R' });
+  test('a frame that leaves things out takes nothing off the message; a page does, which is complete', () => {
+    const reply_preview = { id: 400, sender_id: 2, body: 'Where?' };
+    const reactions = [{ emoji: '🔥', count: 1, mine: false }];
+    const photo = { message_type: 'image', body: 'https://media/1.jpg', media_width: 1080, media_height: 1440 };
+    const held = message({ ...photo, reply_to_id: 400, reply_preview, reactions, delivered_at: 'D', created_at: 'C' });
+    const echo = normalizeChatSocketMessage({ type: 'message_sent', match_id: 12, message_id: held.id, read_at: 'R' });
+    const merged = mergeChatMessages([held], echo ? [echo.message] : []);
+    expect(merged).toMatchObject([{ ...held, read_at: 'R' }]);
+    // A page may lack the size of a picture, but its frame stays as it is.
+    const page = { ...photo, media_width: null, media_height: null, reply_to_id: null, reply_preview: null };
+    expect(mergeChatMessages(merged, [message(page)])).toMatchObject([{ ...page, ...photo, reactions }]);
   });
 
   test("the other person can't replace my message by sending its client id", () => {

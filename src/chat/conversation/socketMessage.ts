@@ -27,8 +27,9 @@ export function normalizeChatSocketMessage(frame: JsonRecord): { matchId: number
     message_type: MESSAGE_TYPES.find((type) => type === frame.message_type) ?? 'text',
     media_width: positiveInteger(frame.media_width),
     media_height: positiveInteger(frame.media_height),
-    reply_to_id: positiveInteger(frame.reply_to_id),
-    reply_preview: replyPreview(frame.reply_preview) ?? null,
+    // Left out, they don't take the quote off a message that has one.
+    reply_to_id: positiveInteger(frame.reply_to_id) ?? undefined,
+    reply_preview: replyPreview(frame.reply_preview),
     delivered_at: filledText(frame.delivered_at),
     read_at: filledText(frame.read_at),
     created_at: filledText(frame.created_at),
@@ -55,11 +56,17 @@ export function isSameMessage(one: DisplayMessage, other: DisplayMessage): boole
 function foldInto(held: DisplayMessage, news: DisplayMessage): DisplayMessage {
   const keepsReactions = !news.reactions || isOlder(news.reactions_changed_at, held.reactions_changed_at);
   const { reactions, reactions_changed_at } = keepsReactions ? held : news;
+  const { reply_to_id = held.reply_to_id, reply_preview = held.reply_preview } = news;
   const folded: DisplayMessage = {
     ...held,
     ...news,
     id: news.id > 0 ? news.id : held.id,
     client_id: news.client_id ?? held.client_id ?? null,
+    body: news.body || held.body,
+    // "text" also stands for a type that wasn't told.
+    message_type: news.message_type === 'text' ? held.message_type : news.message_type,
+    reply_to_id: reply_to_id ?? null,
+    reply_preview: reply_preview ?? null,
     media_width: news.media_width ?? held.media_width,
     media_height: news.media_height ?? held.media_height,
     reactions: reactions ?? null,

@@ -114,6 +114,7 @@ function recordSent(work: ChatWork, item: OutboxItem, reply: ServerChatMessage):
       message_type: reply.message_type || item.message_type,
       media_width: reply.media_width ?? item.media_width ?? null,
       media_height: reply.media_height ?? item.media_height ?? null,
+      reply_to_id: reply.reply_to_id ?? findQuotedId(matchId, item),
       reply_preview: reply.reply_preview ?? item.reply_preview ?? null,
       created_at: reply.created_at || item.createdAt,
     },
