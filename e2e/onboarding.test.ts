@@ -1,9 +1,8 @@
-import type { Locator } from 'playwright-core';
 import { SEED_PASSWORD } from '../standin/seeds';
 import { asStored } from '../standin/storedTexts';
 import { field, heading, hear, submit } from './forms';
 import { button, submitLogin, tab } from './member';
-import { closeBrowser, holdAnswer, loseNetwork, onPhone, type Phone, resizePhone, until } from './phone';
+import { closeBrowser, holdAnswer, isInSight, loseNetwork, onPhone, type Phone, resizePhone, until } from './phone';
 import { addPhotos, answerPage, answerPages, FIRST_QUESTION, goOn } from './wizard';
 
 jest.setTimeout(180_000);
@@ -42,13 +41,6 @@ const CHIPO = asStored({
   dating_preferences: ['Men'],
   hidden: ['show_ethnicity', 'show_religion'],
 });
-
-/** Nothing lies over its middle, and nobody has to scroll. */
-const isInSight = (element: Locator): Promise<boolean> =>
-  element.evaluate((node) => {
-    const { x, y, width, height } = node.getBoundingClientRect();
-    return node.contains(document.elementFromPoint(x + width / 2, y + height / 2));
-  });
 
 /** What a member has answered who was there before; the steps from then on are the journey's. */
 const HALF_DONE = {
@@ -257,18 +249,21 @@ test('on a small phone the field stays in sight above the keyboard, and a list o
     const member = memberOf(phone);
     member.profile = { ...member.profile, ...HALF_DONE, university: '', class_year: '', prompts: [] };
     member.photos = memberOf(phone, 'ready@livoza.example').photos;
-    await resizePhone(page, { width: 320, height: 568, keyboard: 238 });
+    const size = { width: 320, height: 568 };
+    await resizePhone(page, size);
     await submitLogin(page, NEWCOMER);
     await heading(page, 'Choose your prompts').waitFor();
     await goOn(page, 'Back');
     await heading(page, 'Add your school or institution').waitFor();
     await page.getByRole('button', { name: 'Enter manually' }).click();
+    await resizePhone(page, { ...size, keyboard: 238 });
     const own = field(page, 'School / institution name');
     await own.fill('Gweru Evening College');
     await page.waitForTimeout(450);
     expect(await isInSight(own)).toBe(true);
     expect(await isInSight(button(page, 'Continue'))).toBe(true);
     await button(page, 'Back to options').click();
+    await resizePhone(page, size);
     await page.getByRole('button', { name: 'Change from list' }).click();
     await page.waitForTimeout(450);
     expect(await isInSight(page.getByText('Choose a school or institution'))).toBe(true);

@@ -53,21 +53,33 @@ async function openBrowser(): Promise<Browser> {
   return browser;
 }
 
-async function drawBars(page: Page, insets: typeof BARS): Promise<void> {
+async function drawBars(page: Page): Promise<void> {
   const system = await page.context().newCDPSession(page);
-  await system.send('Emulation.setSafeAreaInsetsOverride', { insets });
+  await system.send('Emulation.setSafeAreaInsetsOverride', { insets: BARS });
 }
 
-/** A phone of that size; its keyboard takes the lower part of the window, and covers the navigation buttons. */
+/**
+ * A phone of that size. Its keyboard lies over the lower part of the window, and leaves the insets as they are; of what
+ * it covers, the browser's window holds only the room of the navigation buttons.
+ */
 export async function resizePhone(page: Page, size: { width: number; height: number; keyboard?: number }) {
   const { width, height, keyboard = 0 } = size;
-  await drawBars(page, keyboard > 0 ? { ...BARS, bottom: 0 } : BARS);
-  await page.setViewportSize({ width, height: height - keyboard });
+  const covered = keyboard > 0 ? BARS.bottom : 0;
+  await page.setViewportSize({ width, height: height - keyboard + covered });
+  await page.evaluate(`phone.emit('keyboard', ${covered})`);
 }
 
 /** From its lower edge to the navigation buttons. */
 export const roomAboveButtons = (shown: Locator): Promise<number> =>
   shown.evaluate((element, bar) => innerHeight - bar - element.getBoundingClientRect().bottom, BARS.bottom);
+
+/** Nothing lies over its middle, neither the phone's bars nor a keyboard over any of it, and nobody has to scroll. */
+export const isInSight = (shown: Locator): Promise<boolean> =>
+  shown.evaluate((element, { top, bottom }) => {
+    const box = element.getBoundingClientRect();
+    const isBetween = box.top >= top && box.bottom <= innerHeight - bottom;
+    return isBetween && element.contains(document.elementFromPoint(box.x + box.width / 2, box.y + box.height / 2));
+  }, BARS);
 
 const openCalls = new WeakMap<Page, Set<Request>>();
 
@@ -120,7 +132,7 @@ export async function onPhone(
     context.setDefaultTimeout(PATIENCE_MS);
     const page = await context.newPage();
     page.on('pageerror', (error) => crashes.push(error.message));
-    await drawBars(page, BARS);
+    await drawBars(page);
     watchCalls(page);
     tapAsMembersDo(page);
     const steer: Phone['steer'] = async (steering) => {

@@ -1,9 +1,9 @@
 import { StyleSheet, useWindowDimensions } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
-import { KeyboardProvider } from 'react-native-keyboard-controller';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { crashReporting } from '../device/crashReporting';
+import { KeyboardProvider } from '../device/KeyboardProvider';
 import { SongPlayerProvider } from '../song/SongPlayerProvider';
 import { MAX_FONT_SCALE } from '../ui/fonts';
 import { OfflineBanner } from '../ui/OfflineBanner';
@@ -24,7 +24,7 @@ export const AppRoot = crashReporting.wrapRoot(function AppRoot() {
       <SafeAreaProvider>
         {/* Every text asks when it is drawn whether the phone enlarges letters. */}
         <ErrorCatcher key={String(fontScale > MAX_FONT_SCALE)}>
-          <KeyboardProvider preload={false} statusBarTranslucent={false} navigationBarTranslucent={false}>
+          <KeyboardProvider>
             <ThemeProvider>
               <SongPlayerProvider locked={locked}>
                 <AppContent />

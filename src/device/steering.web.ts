@@ -66,6 +66,8 @@ export interface PhoneEvents {
   pushReceived: ReceivedPush;
   pushOpened: ReceivedPush;
   hardwareBack: undefined;
+  /** How much of the window it covers from now on. */
+  keyboard: number;
   updatePending: undefined;
   screenReader: boolean;
 }
