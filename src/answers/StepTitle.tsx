@@ -4,7 +4,7 @@ import { announce } from '../device/accessibility';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
-import { useRoom } from './useRoom';
+import { useRoom } from '../ui/useRoom';
 
 /** What a step asks, and why. */
 export function StepTitle({ title, subtitle }: { title: string; subtitle?: string }) {

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import Animated, { ReduceMotion, useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated';
 import { announce } from '../device/accessibility';
 import { haptic } from '../ui/haptic';
@@ -9,13 +9,12 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, GUTTER, radius, space, type } from '../ui/tokens';
 import { useReducedMotion } from '../ui/useReducedMotion';
+import { useIsShort } from '../ui/useRoom';
 import { canSubmitDailyQuizAnswers, clampQuizIndex } from './dailyQuizRules';
 import type { DailyState } from './dailyState';
 
 const TURN_MS = 220;
 const TURN_DISTANCE = 36;
-/** The height of a window below which everything stands closer: each question fits without scrolling. */
-const SHORT_WINDOW = 640;
 
 type Question = NonNullable<DailyState['quiz']>['questions'][number];
 
@@ -28,7 +27,7 @@ interface DailyQuizPanelProps extends Pick<DailyState, 'progress' | 'quizPhase' 
 /** One question at a time; the last answer sends them all. */
 export function DailyQuizPanel({ quiz, progress, quizPhase, quizTurn, onChoose, onBack }: DailyQuizPanelProps) {
   const { colors } = useAppTheme();
-  const isShort = useWindowDimensions().height < SHORT_WINDOW;
+  const isShort = useIsShort();
   const { questions } = quiz;
   const index = clampQuizIndex(quiz, progress.index);
   const question = questions[index];
@@ -39,8 +38,8 @@ export function DailyQuizPanel({ quiz, progress, quizPhase, quizTurn, onChoose, 
   return (
     <View style={[styles.panel, isShort && styles.tightPanel]}>
       {isFirst && (
-        <View style={styles.introduction}>
-          <Text role="heading" style={[type.subheading, { color: colors.text }]}>
+        <View style={!isShort && styles.introduction}>
+          <Text role="heading" style={[isShort ? type.labelStrong : type.subheading, { color: colors.text }]}>
             How Daily works
           </Text>
           <Text style={[type.label, { color: colors.textMuted }]}>
@@ -55,7 +54,7 @@ export function DailyQuizPanel({ quiz, progress, quizPhase, quizTurn, onChoose, 
           aria-disabled={!canGoBack}
           disabled={!canGoBack}
           onPress={onBack}
-          style={[styles.back, !canGoBack && styles.faded]}
+          style={[styles.back, !canGoBack && styles.faded, isFirst && isShort && styles.lowBack]}
         >
           <Icon name="chevron-back" size={18} color={colors.accent} />
           <Text style={[type.labelStrong, { color: colors.accent }]}>Back</Text>
@@ -122,7 +121,7 @@ interface TurningQuestionProps {
 function TurningQuestion({ question, from, children }: TurningQuestionProps) {
   const { colors } = useAppTheme();
   const reducedMotion = useReducedMotion();
-  const isShort = useWindowDimensions().height < SHORT_WINDOW;
+  const isShort = useIsShort();
   const [origin] = useState(from);
   const away = useSharedValue(origin);
   useEffect(() => {
@@ -156,7 +155,7 @@ interface OptionProps {
 
 function Option({ label, isChosen, isDisabled, onPress }: OptionProps) {
   const { colors } = useAppTheme();
-  const isShort = useWindowDimensions().height < SHORT_WINDOW;
+  const isShort = useIsShort();
   const look = isChosen
     ? { backgroundColor: colors.accentSoft, borderColor: colors.accent }
     : { backgroundColor: colors.surface, borderColor: colors.border };
@@ -182,11 +181,13 @@ const styles = StyleSheet.create({
   progress: { flexDirection: 'row', alignItems: 'center', gap: space.md },
   back: { flexDirection: 'row', alignItems: 'center', gap: 2, minHeight: control.icon, marginLeft: -space.xs },
   faded: { opacity: 0.35 },
+  // Nobody has to hit it yet.
+  lowBack: { minHeight: space.xxl },
   track: { flex: 1, height: 6, borderRadius: 3, overflow: 'hidden' },
   bar: { flex: 1, borderRadius: 3, transformOrigin: 'left' },
   // In the middle of what is left, near the thumb.
   question: { flexGrow: 1, justifyContent: 'center', gap: space.xxl },
-  tightQuestion: { justifyContent: 'flex-start', gap: space.md },
+  tightQuestion: { justifyContent: 'flex-start', gap: space.sm },
   shortPrompt: { ...type.name, fontSize: 24, lineHeight: 29 },
   options: { gap: space.sm },
   option: {

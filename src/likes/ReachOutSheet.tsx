@@ -1,4 +1,4 @@
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { GROWING_FIELD } from '../device/growingField';
 import { Avatar } from '../ui/Avatar';
@@ -9,6 +9,7 @@ import { Text } from '../ui/Text';
 import { TextInput } from '../ui/TextInput';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { INPUT_CURSOR, INPUT_SELECTION, radius, space, type } from '../ui/tokens';
+import { useIsShort } from '../ui/useRoom';
 import type { ReachOutComposer } from './likesSent';
 import { MESSAGE_MAX_LENGTH } from './messageDraft';
 
@@ -19,13 +20,10 @@ interface ReachOutSheetProps {
   onClose: () => void;
 }
 
-/** The height of a window below which the keyboard would lie over the button. */
-const ROOMY_WINDOW = 700;
-
 /** Takes the one message that a member may send before there is a match. */
 export function ReachOutSheet({ composer: { profile, draft }, isSending, onSend, onClose }: ReachOutSheetProps) {
   const { colors } = useAppTheme();
-  const isShort = useWindowDimensions().height < ROOMY_WINDOW;
+  const isShort = useIsShort();
   const text = useStore(draft.state, (message) => message.text);
   return (
     // A touch beside the sheet is easily made: it doesn't hide a message that is on its way.

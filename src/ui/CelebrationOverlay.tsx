@@ -1,6 +1,6 @@
 import { LinearGradient } from 'expo-linear-gradient';
 import { type ReactNode, useEffect, useLayoutEffect } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import Animated, {
   Easing,
   ReduceMotion,
@@ -20,6 +20,7 @@ import { Text } from './Text';
 import { holdTaps } from './tapGuard';
 import { control, radius, space, type } from './tokens';
 import { isMotionReduced } from './useReducedMotion';
+import { useIsShort } from './useRoom';
 
 const PLUM = '#1A0F1A';
 const ACCENT = '#B366B3';
@@ -58,8 +59,8 @@ function Moment({
   children,
 }: Omit<CelebrationOverlayProps, 'onBack'> & { celebration: Celebration }) {
   const insets = useSafeAreaInsets();
-  const isLow = useWindowDimensions().height < LOW_SCREEN;
-  const photoShare = isLow ? 0.6 : 0.74;
+  const isShort = useIsShort();
+  const photoShare = isShort ? 0.6 : 0.74;
   const badge = useSharedValue(0);
   const copy = useSharedValue(0);
 
@@ -109,12 +110,12 @@ function Moment({
           { paddingTop: insets.top + space.xxl, paddingBottom: Math.max(insets.bottom, space.lg) + space.lg },
         ]}
       >
-        <Animated.View style={[styles.badge, isLow && styles.lowBadge, popped]}>
-          <Icon name={icon.name} size={isLow ? icon.size * 0.7 : icon.size} color="#FFFFFF" />
+        <Animated.View style={[styles.badge, isShort && styles.shortBadge, popped]}>
+          <Icon name={icon.name} size={isShort ? icon.size * 0.7 : icon.size} color="#FFFFFF" />
         </Animated.View>
         <Animated.View style={risen}>
           <Text style={styles.eyebrow}>{eyebrow}</Text>
-          <Text role="heading" style={[styles.title, isLow && styles.lowTitle]}>
+          <Text role="heading" style={[styles.title, isShort && styles.shortTitle]}>
             {title}
           </Text>
           <Text style={styles.body}>{body}</Text>
@@ -144,7 +145,6 @@ export const CelebrationButton = ({ label, onPress, quiet = false }: Celebration
 
 /** The photo ends high enough that the words don't lie on the face, and fades into the ground before it does. */
 const SHADE = ['rgba(26,15,26,0.5)', 'rgba(26,15,26,0.08)', 'rgba(26,15,26,0.72)', PLUM] as const;
-const LOW_SCREEN = 640;
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: PLUM },
@@ -159,10 +159,10 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: ACCENT,
   },
-  lowBadge: { width: 44, height: 44, marginBottom: space.md, borderRadius: 22 },
+  shortBadge: { width: 44, height: 44, marginBottom: space.md, borderRadius: 22 },
   eyebrow: { ...type.eyebrow, letterSpacing: 2, color: '#F0D08A' },
   title: { ...type.display, marginTop: space.sm, fontSize: 42, lineHeight: 47, color: WARM_WHITE },
-  lowTitle: { fontSize: 32, lineHeight: 36 },
+  shortTitle: { fontSize: 32, lineHeight: 36 },
   body: { ...type.body, marginTop: 10, fontSize: 16, lineHeight: 23, color: WARM_WHITE, opacity: 0.86 },
   buttons: { gap: 10, marginTop: 28 },
   button: {

@@ -1,20 +1,16 @@
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Card } from '../../ui/Card';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { space, type } from '../../ui/tokens';
-import { useKeyboardVisible } from '../../ui/useKeyboardVisible';
-
-/** The height of a window below which there is no room for more than what is being written. */
-const LOW_SCREEN = 400;
+import { useRoom } from '../../ui/useRoom';
 
 /** What is paid for; above the keyboard it takes a single line. */
 export function TicketSummary({ title, priceLabel }: { title: string; priceLabel: string }) {
   const { colors } = useAppTheme();
-  const isTyping = useKeyboardVisible();
-  const { height } = useWindowDimensions();
+  const isTyping = useRoom() === 'typing';
   const price = <Text style={[type.bodyStrong, { color: colors.textSoft }]}>{priceLabel}</Text>;
-  if (isTyping || height < LOW_SCREEN) {
+  if (isTyping) {
     return (
       <View style={styles.line}>
         <Text role="heading" numberOfLines={1} style={[type.bodyStrong, styles.lineTitle, { color: colors.text }]}>

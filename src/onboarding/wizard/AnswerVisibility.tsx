@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import type { ProfileVisibilityFlag } from '../../answers/answerVisibility';
-import { useRoom } from '../../answers/useRoom';
 import { GUTTER } from '../../ui/tokens';
+import { useRoom } from '../../ui/useRoom';
 import { VisibilityToggle } from './VisibilityToggle';
 import { toggleVisibility, type Wizard, type WizardState } from './wizard';
 import { hasSchool } from './wizardAnswers';

@@ -1,9 +1,9 @@
 import { Keyboard, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
-import { useRoom } from '../../answers/useRoom';
 import { hasOwnSong, mySongStore } from '../../song/mySong';
 import { Button } from '../../ui/Button';
 import { GUTTER, space } from '../../ui/tokens';
+import { useRoom } from '../../ui/useRoom';
 import { isLaunching, saveStep, type Wizard, type WizardState } from './wizard';
 import { completionOf, launchProfile } from './wizardLaunch';
 import { isStepAnswered, isTooEarly, pressBack, pressContinue } from './wizardMoves';

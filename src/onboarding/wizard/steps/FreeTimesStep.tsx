@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { StepTitle } from '../../../answers/StepTitle';
-import { useRoom } from '../../../answers/useRoom';
 import { Icon } from '../../../ui/Icon';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Text } from '../../../ui/Text';
 import { useAppTheme } from '../../../ui/ThemeProvider';
 import { control, radius, space, type } from '../../../ui/tokens';
+import { useRoom } from '../../../ui/useRoom';
 import { type FreeTimeChoice, freeTimeKey, freeTimesByDay } from '../freeTimes';
 import { StepLoading } from '../StepLoading';
 import { toggleFreeTime } from '../wizardQuestions';
