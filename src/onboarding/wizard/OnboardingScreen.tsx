@@ -101,6 +101,7 @@ function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
   const StepView = STEP_VIEWS[step];
   const page = `${step} ${schoolWay} ${isWriting}`;
   const { hasMore, scrollProps } = useMoreBelow(page);
+  const showsMore = hasMore && !isTyping;
   const toTop = () => scroll.current?.scrollTo({ y: 0, animated: !reducedMotion });
 
   const goBack = () => {
@@ -146,11 +147,11 @@ function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
         >
           <LinearGradient
             colors={[`${colors.gradientEnd}00`, colors.gradientEnd]}
-            style={[styles.fade, isTyping && styles.lowFade]}
+            style={[styles.fade, isTyping && styles.lowFade, showsMore && styles.highFade]}
           />
           {/* A list that happens to end here with a whole row would look finished. */}
-          {hasMore && !isTyping && (
-            <View aria-hidden style={styles.more}>
+          {showsMore && (
+            <View aria-hidden style={[styles.more, { backgroundColor: colors.gradientEnd }]}>
               <View style={[styles.moreMark, { backgroundColor: colors.surface, borderColor: colors.border }]}>
                 <Icon name="chevron-down" size={16} color={colors.accent} />
               </View>
@@ -198,14 +199,26 @@ const riseIn = {
   },
 };
 
+const MORE_HEIGHT = 24;
+
 const styles = StyleSheet.create({
   screen: { flex: 1 },
   content: { flexGrow: 1, paddingHorizontal: GUTTER, paddingBottom: space.xl },
   step: { flexGrow: 1 },
   // What goes on below the buttons fades out instead of being cut.
   fade: { position: 'absolute', top: -space.xxl, left: 0, right: 0, height: space.xxl, pointerEvents: 'none' },
-  more: { position: 'absolute', top: -space.xxl, left: 0, right: 0, alignItems: 'center', pointerEvents: 'none' },
-  moreMark: { padding: 3, borderWidth: 1, borderRadius: radius.pill },
   lowFade: { top: -space.sm, height: space.sm },
+  highFade: { top: -MORE_HEIGHT - space.lg, height: space.lg },
+  // On a ground of its own: no word of the last row lies under it.
+  more: {
+    position: 'absolute',
+    top: -MORE_HEIGHT,
+    left: 0,
+    right: 0,
+    height: MORE_HEIGHT,
+    alignItems: 'center',
+    pointerEvents: 'none',
+  },
+  moreMark: { padding: 3, borderWidth: 1, borderRadius: radius.pill },
   line: { ...type.label, paddingHorizontal: GUTTER, paddingTop: space.sm, textAlign: 'center' },
 });
