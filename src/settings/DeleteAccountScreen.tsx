@@ -79,6 +79,7 @@ export function DeleteAccountScreen({ onLogout }: DeleteAccountScreenProps) {
           placeholder="Tell us more..."
           lines={4}
           limit={NOTE_LIMIT}
+          isLast
           value={note}
           onChangeText={setNote}
         />

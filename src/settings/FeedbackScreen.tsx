@@ -90,6 +90,7 @@ export function FeedbackScreen() {
           placeholder={words.details}
           lines={4}
           limit={DETAILS_LIMIT}
+          isLast
           editable={running === null}
           value={details}
           onChangeText={setDetails}

@@ -88,6 +88,7 @@ export function SOSReportScreen() {
           label="Describe what happened"
           placeholder="Please provide as much detail as possible..."
           lines={4}
+          isLast
           editable={running === null}
           value={details}
           onChangeText={setDetails}

@@ -138,6 +138,7 @@ function AppealForm({ suspension }: { suspension: Suspension }) {
         placeholder="Explain why you believe this action was taken in error..."
         lines={5}
         limit={APPEAL_LIMIT}
+        isLast
         value={appeal}
         onChangeText={(text) => suspension.draft.change({ appeal: text })}
       />

@@ -1,6 +1,8 @@
-import { type ComponentProps, useState } from 'react';
+import { type ComponentProps, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { KeyboardEvents } from 'react-native-keyboard-controller';
 import { GROWING_FIELD } from '../device/growingField';
+import { useForm } from './formMessages';
 import { Text } from './Text';
 import { TextInput } from './TextInput';
 import { useAppTheme } from './ThemeProvider';
@@ -13,12 +15,29 @@ interface TextAreaProps
   lines?: number;
   /** The most characters it takes; how many there are stands below it. */
   limit?: number;
+  /** The form's buttons follow it: they stay in sight while it is written in. */
+  isLast?: boolean;
 }
 
+const SHOW_END_AFTER_MS = 250;
+
 /** A field for a few sentences. */
-export function TextArea({ label, lines = 2, limit, ...input }: TextAreaProps) {
+export function TextArea({ label, lines = 2, limit, isLast = false, ...input }: TextAreaProps) {
   const { colors } = useAppTheme();
+  const form = useForm();
+  const area = useRef<View>(null);
   const [focused, setFocused] = useState(false);
+  useEffect(() => {
+    if (!focused || !isLast) return;
+    const showEnd = () => area.current && form?.showEnd(area.current);
+    const timer = setTimeout(showEnd, SHOW_END_AFTER_MS);
+    // Until it has arrived, the keyboard moves the form.
+    const keyboard = KeyboardEvents.addListener('keyboardDidShow', showEnd);
+    return () => {
+      clearTimeout(timer);
+      keyboard.remove();
+    };
+  }, [focused, isLast, form]);
   const field = (
     <TextInput
       {...input}
@@ -38,11 +57,12 @@ export function TextArea({ label, lines = 2, limit, ...input }: TextAreaProps) {
       ]}
     />
   );
-  if (!limit) return field;
   return (
-    <View>
+    <View ref={area} collapsable={false}>
       {field}
-      <Text style={[styles.count, { color: colors.textMuted }]}>{`${input.value?.length ?? 0}/${limit}`}</Text>
+      {limit && (
+        <Text style={[styles.count, { color: colors.textMuted }]}>{`${input.value?.length ?? 0}/${limit}`}</Text>
+      )}
     </View>
   );
 }

@@ -2,14 +2,13 @@ import { NavigationContext } from '@react-navigation/native';
 import { createContext, use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import {
   Dimensions,
-  Keyboard,
   type NativeScrollEvent,
   type NativeSyntheticEvent,
   type ScrollView,
   StyleSheet,
   View,
 } from 'react-native';
-import { KeyboardController } from 'react-native-keyboard-controller';
+import { KeyboardController, KeyboardEvents } from 'react-native-keyboard-controller';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 import { space, type } from './tokens';
@@ -20,8 +19,10 @@ interface Form {
   tellEdit: () => void;
   /** Has the listener hear of each change, until the returned function is called. */
   onEdit: (listener: () => void) => () => void;
-  /** Scrolls until the line can be read, together with the buttons below it. */
-  reveal: (line: View) => void;
+  /** Scrolls until it can be seen, together with the room below it. */
+  reveal: (part: View, roomBelow?: number) => void;
+  /** Scrolls to the form's end, as far as the field stays in sight. */
+  showEnd: (field: View) => void;
 }
 
 const FormContext = createContext<Form | null>(null);
@@ -42,12 +43,18 @@ function createForm() {
       listeners.add(listener);
       return () => listeners.delete(listener);
     },
-    reveal(line) {
-      line.measureInWindow((_x, top, _width, height) => {
+    reveal(part, roomBelow = ROOM_FOR_BUTTONS) {
+      part.measureInWindow((_x, top, _width, height) => {
         const end = Dimensions.get('window').height - KeyboardController.state().height;
-        const hidden = top + height + ROOM_FOR_BUTTONS - end;
+        const hidden = top + height + roomBelow - end;
         const distance = hidden > 0 ? hidden : Math.min(0, top - space.xxl);
         if (distance !== 0) scroll.view?.scrollTo({ y: Math.max(0, scroll.offset + distance) });
+      });
+    },
+    showEnd(field) {
+      scroll.view?.getNativeScrollRef()?.measureInWindow((_x, start) => {
+        // A form that ends sooner stops there.
+        field.measureInWindow((_left, top) => scroll.view?.scrollTo({ y: scroll.offset + top - start }));
       });
     },
   };
@@ -92,7 +99,7 @@ export function MessageLine({ text = '', tone = 'danger', onOutdated }: MessageL
     };
     reveal();
     // The head above the form grows back.
-    const keyboard = Keyboard.addListener('keyboardDidHide', () => requestAnimationFrame(reveal));
+    const keyboard = KeyboardEvents.addListener('keyboardDidHide', () => requestAnimationFrame(reveal));
     const stops = [
       () => keyboard.remove(),
       form?.onEdit(() => forget()),
