@@ -99,7 +99,10 @@ function Advice({ icon, title, text, tone, onPress, children }: AdviceProps) {
     <Card style={[styles.card, tone && { borderColor: `${color}66`, backgroundColor: `${color}14` }]}>
       <View style={styles.head}>
         <Icon name={icon} size={22} color={color} />
-        <Text role={onPress ? undefined : 'heading'} style={[styles.title, { color: colors.text }]}>
+        <Text
+          role={onPress ? undefined : 'heading'}
+          style={[styles.title, { color: tone === 'danger' ? color : colors.text }]}
+        >
           {title}
         </Text>
         {onPress && <Icon name="chevron-forward" size={16} color={colors.textMuted} />}
