@@ -1,8 +1,8 @@
 import { LinearGradient } from 'expo-linear-gradient';
 import type { ReactNode } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
-import { SafeAreaView } from 'react-native-safe-area-context';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { FORM_KEYBOARD_DISMISS } from '../device/keyboardDismiss';
 import { Card } from '../ui/Card';
 import { FormProvider, ROOM_FOR_BUTTONS, useNewForm } from '../ui/formMessages';
@@ -13,6 +13,7 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, GUTTER, radius, space, type } from '../ui/tokens';
 import { useKeyboardVisible } from '../ui/useKeyboardVisible';
+import { useIsShort } from '../ui/useRoom';
 import { useHardwareBack } from '../ui/wayBack';
 import { DIMMED } from './authForm';
 import { BrandWordmark } from './brandImages';
@@ -51,6 +52,8 @@ export interface AuthFrameProps {
   disabled?: boolean;
   /** Suits screens without fields: the head is larger, and the card within the thumb's reach. */
   lowCard?: boolean;
+  /** Suits forms that fill a phone: the head is small, so that the button at their end lies in sight. */
+  longForm?: boolean;
   /** What stands below the card. */
   footer?: ReactNode;
   /** Stays in sight at the bottom, however long the rest is. */
@@ -71,6 +74,7 @@ export function AuthFrame({
   backLabel = 'Back',
   disabled = false,
   lowCard = false,
+  longForm = false,
   footer,
   pinned,
   bare = false,
@@ -78,12 +82,13 @@ export function AuthFrame({
 }: AuthFrameProps) {
   const { colors } = useAppTheme();
   const isTyping = useKeyboardVisible();
-  const isShort = useWindowDimensions().height < SHORT_WINDOW;
+  const isShort = useIsShort() || longForm;
+  const { top, bottom } = useSafeAreaInsets();
   const { form, scrollProps } = useNewForm();
   const room = useNoticeRoom();
   return (
     <AuthGround>
-      <SafeAreaView style={styles.screen}>
+      <View style={[styles.screen, { paddingTop: top }]}>
         <KeyboardAwareScrollView
           {...scrollProps}
           // The button below the last field stays in sight too.
@@ -91,7 +96,10 @@ export function AuthFrame({
           keyboardShouldPersistTaps="handled"
           keyboardDismissMode={FORM_KEYBOARD_DISMISS}
           showsVerticalScrollIndicator={false}
-          contentContainerStyle={[styles.content, { paddingTop: room }]}
+          contentContainerStyle={[
+            styles.content,
+            { paddingTop: room, paddingBottom: space.xl + (pinned ? 0 : bottom) },
+          ]}
         >
           {onBack && <BackArrow label={backLabel} onPress={onBack} disabled={disabled} />}
           {!isTyping && !lowCard && <View style={styles.air} />}
@@ -109,7 +117,7 @@ export function AuthFrame({
                   <Icon name={icon} size={lowCard ? 48 : 32} color={colors[tone]} />
                 </View>
               ) : (
-                <BrandWordmark width={isShort ? 80 : lowCard ? 164 : 132} />
+                <BrandWordmark width={isShort ? 72 : lowCard ? 164 : 132} />
               ))}
             <Text
               role="heading"
@@ -142,12 +150,12 @@ export function AuthFrame({
           {footer}
         </KeyboardAwareScrollView>
         {pinned && (
-          <View style={styles.pinned}>
+          <View style={[styles.pinned, { paddingBottom: space.lg + bottom }]}>
             <LinearGradient colors={[`${colors.gradientEnd}00`, colors.gradientEnd]} style={styles.fade} />
             {pinned}
           </View>
         )}
-      </SafeAreaView>
+      </View>
     </AuthGround>
   );
 }
@@ -173,15 +181,12 @@ function BackArrow({ label, onPress, disabled }: BackArrowProps) {
   );
 }
 
-/** The height of a window below which the head is small: the way on under the card must be in sight. */
-const SHORT_WINDOW = 640;
-
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  content: { flexGrow: 1, paddingHorizontal: GUTTER, paddingBottom: space.xl },
+  content: { flexGrow: 1, paddingHorizontal: GUTTER },
   // Above the head, which reaches over the whole width.
   back: { position: 'absolute', zIndex: 1, top: space.sm, left: GUTTER },
-  pinned: { paddingHorizontal: GUTTER, paddingTop: space.sm, paddingBottom: space.lg },
+  pinned: { paddingHorizontal: GUTTER, paddingTop: space.sm },
   // What goes on below the buttons fades out instead of being cut.
   fade: { position: 'absolute', top: -space.xxl, left: 0, right: 0, height: space.xxl, pointerEvents: 'none' },
   dimmed: { opacity: DIMMED },
@@ -189,12 +194,12 @@ const styles = StyleSheet.create({
   // Tall screens leave some room above the head, and more below the card.
   air: { flexGrow: 1, maxHeight: 56 },
   highHead: { flexGrow: 1, justifyContent: 'center' },
-  shortHead: { paddingTop: space.md, paddingBottom: space.lg },
+  shortHead: { paddingTop: space.sm, paddingBottom: space.lg },
   compactHead: { paddingTop: space.md, paddingBottom: space.md },
   emblem: { width: 72, height: 72, borderRadius: 36, alignItems: 'center', justifyContent: 'center' },
   largeEmblem: { width: 104, height: 104, borderRadius: 52 },
   title: { ...type.display, marginTop: space.xl, textAlign: 'center' },
-  closeTitle: { marginTop: space.sm },
+  closeTitle: { marginTop: space.xs },
   compactTitle: { ...type.display, fontSize: 24, lineHeight: 36, paddingHorizontal: control.icon, textAlign: 'center' },
   subtitle: { ...type.body, maxWidth: 256, textAlign: 'center' },
   compactSubtitle: { fontSize: 13, lineHeight: 18 },

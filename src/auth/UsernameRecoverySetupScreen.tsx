@@ -40,6 +40,7 @@ export function UsernameRecoverySetupScreen({ onSubmit, onExit }: UsernameRecove
     <AuthFrame
       title="Set up account recovery"
       subtitle="Support can use these details if you ever lose access to this username."
+      longForm
     >
       <Question text="What phone number or contact should Support know is yours?" />
       <TextField

@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 import { StyleSheet, View } from 'react-native';
 import { Button, type ButtonProps } from '../ui/Button';
+import { useInSightAfterTyping } from '../ui/formMessages';
 import { Pressable } from '../ui/Pressable';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
@@ -17,8 +18,18 @@ export function KnownAddress({ label, text }: { label: string; text: string }) {
   );
 }
 
-/** The button of a form that leads into the app. With `loading` it shows that its work runs. */
-export const AuthButton = (props: ButtonProps) => <Button {...props} style={props.disabled && styles.dimmed} />;
+/**
+ * The button of a form that leads into the app. With `loading` it shows that its work runs. Once everything is filled in
+ * and the keyboard gone, it comes into sight.
+ */
+export function AuthButton(props: ButtonProps) {
+  const isNext = !props.disabled && !props.variant;
+  return (
+    <View ref={useInSightAfterTyping(isNext)} collapsable={false}>
+      <Button {...props} style={props.disabled && styles.dimmed} />
+    </View>
+  );
+}
 
 interface TextLinkProps {
   /** Plain words before the link itself. */

@@ -92,7 +92,7 @@ export function SignupForm({
     if (ready) onSubmit();
   };
   return (
-    <AuthFrame title={title} subtitle={subtitle} onBack={goBack} disabled={disabled}>
+    <AuthFrame title={title} subtitle={subtitle} onBack={goBack} disabled={disabled} longForm>
       <TextField autoCapitalize="none" autoCorrect={false} next={passwordField} {...who} />
       <NewPasswordFields
         ref={passwordField}

@@ -1,5 +1,5 @@
 import { NavigationContext } from '@react-navigation/native';
-import { createContext, use, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { createContext, type RefObject, use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import {
   Dimensions,
   type NativeScrollEvent,
@@ -9,6 +9,7 @@ import {
   View,
 } from 'react-native';
 import { KeyboardController, KeyboardEvents } from 'react-native-keyboard-controller';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 import { space, type } from './tokens';
@@ -74,6 +75,20 @@ function createForm() {
 export function useNewForm() {
   const [created] = useState(createForm);
   return created;
+}
+
+/** For the button that comes next: it would stay below the edge when the head above the form grows back. */
+export function useInSightAfterTyping(isNext: boolean): RefObject<View | null> {
+  const form = useForm();
+  const { bottom } = useSafeAreaInsets();
+  const button = useRef<View>(null);
+  useEffect(() => {
+    if (!isNext || !form) return;
+    const reveal = () => button.current && form.reveal(button.current, bottom + space.lg);
+    const keyboard = KeyboardEvents.addListener('keyboardDidHide', () => requestAnimationFrame(reveal));
+    return () => keyboard.remove();
+  }, [isNext, form, bottom]);
+  return button;
 }
 
 interface MessageLineProps {
