@@ -45,10 +45,16 @@ export function BottomSheet({
 }: BottomSheetProps) {
   const { colors } = useAppTheme();
   const { top, bottom } = useSafeAreaInsets();
+  const roomBelow = Math.max(bottom, space.sm);
   const reducedMotion = useReducedMotion();
   return (
     <ModalWindow transparent visible={visible} animationType="fade" onRequestClose={onClose}>
-      <KeyboardAvoidingView behavior="padding" style={[styles.screen, { paddingTop: top + space.xxxl }]}>
+      <KeyboardAvoidingView
+        behavior="padding"
+        // The keyboard covers the phone's own buttons, and may cover the room that the sheet leaves for them.
+        keyboardVerticalOffset={-roomBelow}
+        style={[styles.screen, { paddingTop: top + space.xxxl }]}
+      >
         <View style={[StyleSheet.absoluteFill, { backgroundColor: colors.scrim }]} />
         {closesBeside && onClose && (
           <Pressable
@@ -61,7 +67,7 @@ export function BottomSheet({
         <Animated.View
           style={[
             styles.sheet,
-            { backgroundColor: colors.surfaceElevated, borderColor: colors.border },
+            { paddingBottom: roomBelow, backgroundColor: colors.surfaceElevated, borderColor: colors.border },
             !reducedMotion && arrival,
           ]}
         >
@@ -78,11 +84,7 @@ export function BottomSheet({
             keyboardShouldPersistTaps="handled"
             alwaysBounceVertical={false}
             style={styles.scroll}
-            contentContainerStyle={[
-              styles.content,
-              !title && styles.untitled,
-              { paddingBottom: Math.max(bottom, space.sm) + space.lg },
-            ]}
+            contentContainerStyle={[styles.content, !title && styles.untitled]}
           >
             {children}
           </ScrollView>
@@ -111,6 +113,6 @@ const styles = StyleSheet.create({
   },
   title: { ...type.heading, flex: 1 },
   scroll: { flexGrow: 0 },
-  content: { gap: space.md, paddingTop: space.sm, paddingHorizontal: GUTTER },
+  content: { gap: space.md, paddingTop: space.sm, paddingBottom: space.lg, paddingHorizontal: GUTTER },
   untitled: { paddingTop: space.xxl },
 });
