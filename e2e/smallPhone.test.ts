@@ -1,0 +1,117 @@
+import type { Locator, Page } from 'playwright-core';
+import { SEED_PASSWORD, type SeedName } from '../standin/seeds';
+import type { World } from '../standin/world';
+import { field, heading } from './forms';
+import { button, openAccountSecurity, signIn, submitLogin, tab } from './member';
+import { closeBrowser, isInSight, onPhone, resizePhone, roomAboveButtons, until } from './phone';
+
+jest.setTimeout(90_000);
+afterAll(closeBrowser);
+
+const TENDAI = 'tendai@livoza.example';
+const SMALL = { width: 360, height: 640 };
+const KEYBOARD = 270;
+
+const memberOf = ({ members }: World, email: string) => {
+  const member = members.find((one) => one.email === email);
+  if (!member) throw new Error('Nobody is there.');
+  return member;
+};
+
+interface Choice {
+  name: string;
+  seed: SeedName;
+  size?: typeof SMALL;
+  /** Goes there, and tells what has to be in sight. */
+  open: (page: Page, world: World) => Promise<Locator>;
+}
+
+const CHOICES: readonly Choice[] = [
+  {
+    name: 'the refusal of the matchmaker',
+    seed: 'gates',
+    open: async (page, world) => {
+      const newcomer = memberOf(world, 'newcomer@livoza.example');
+      const ready = memberOf(world, 'ready@livoza.example');
+      newcomer.profile = { ...ready.profile, status: 'draft' };
+      newcomer.photos = ready.photos;
+      await submitLogin(page, 'newcomer@livoza.example');
+      await heading(page, 'Review and launch').waitFor();
+      await button(page, 'Back').click();
+      await heading(page, 'When are you usually free?').waitFor();
+      await button(page, 'Back').click();
+      return button(page, 'No thanks');
+    },
+  },
+  {
+    name: "the last answer of the day's first question",
+    seed: 'harare',
+    open: async (page, world) => {
+      memberOf(world, TENDAI).daily.answers = {};
+      await signIn(page, TENDAI);
+      await tab(page, 'Daily').click();
+      return page.getByRole('radio').last();
+    },
+  },
+  {
+    name: 'the way on from an empty sign-up',
+    seed: 'empty',
+    size: { width: 360, height: 800 },
+    open: async (page) => {
+      await button(page, 'Create account').click();
+      await button(page, 'Continue with email').click();
+      await heading(page, 'Sign up with email').waitFor();
+      return button(page, 'Create account').last();
+    },
+  },
+  {
+    name: 'the way on from a sign-up that is filled in, once the keyboard has gone',
+    seed: 'empty',
+    open: async (page) => {
+      await button(page, 'Create account').click();
+      await button(page, 'Continue with email').click();
+      await resizePhone(page, { ...SMALL, keyboard: KEYBOARD });
+      await field(page, 'Confirm password').fill(SEED_PASSWORD);
+      await field(page, 'Password').fill(SEED_PASSWORD);
+      await field(page, 'Email address').fill('chipo@mail.example');
+      await resizePhone(page, SMALL);
+      return button(page, 'Create account').last();
+    },
+  },
+  {
+    name: 'the note of somebody who leaves, above the keyboard',
+    seed: 'harare',
+    open: async (page) => {
+      await signIn(page, TENDAI);
+      await openAccountSecurity(page);
+      await page.getByRole('button', { name: 'Request account deletion' }).click();
+      const note = field(page, "Anything else you'd like to share?");
+      await note.click();
+      await resizePhone(page, { ...SMALL, keyboard: KEYBOARD });
+      await until('the pause is in sight with it', () => isInSight(button(page, 'Pause my account instead')));
+      return note;
+    },
+  },
+];
+
+test.each(CHOICES)('$name lies in sight', ({ seed, size = SMALL, open }) =>
+  onPhone(seed, async ({ page, standin }) => {
+    await resizePhone(page, size);
+    const choice = await open(page, standin.world);
+    await choice.waitFor();
+    await until('it is in sight', () => isInSight(choice));
+  }),
+);
+
+test('the button of a sheet lies right above the keyboard', () =>
+  onPhone('harare', async ({ page }) => {
+    await signIn(page, TENDAI);
+    await tab(page, 'Likes').click();
+    await page.getByRole('tab', { name: 'You Liked' }).click();
+    await button(page, 'Reach out to Munashe').click();
+    const send = button(page, 'Send message');
+    await send.waitFor();
+    await resizePhone(page, { width: 390, height: 844, keyboard: 340 });
+    await until('it has moved up', async () => (await roomAboveButtons(send)) >= 0);
+    expect(await roomAboveButtons(send)).toBeLessThan(24);
+  }));
