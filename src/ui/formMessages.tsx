@@ -33,9 +33,12 @@ export const useForm = (): Form | null => use(FormContext);
 /** A message and the buttons below it stay above the keyboard. */
 export const ROOM_FOR_BUTTONS = 170;
 
+/** React Native has the reference to its content, but leaves it out of the types. */
+type FormView = ScrollView & { getInnerViewRef: () => View | null };
+
 function createForm() {
   const listeners = new Set<() => void>();
-  const scroll = { view: null as ScrollView | null, offset: 0 };
+  const scroll = { view: null as FormView | null, offset: 0 };
   const form: Form = {
     tellEdit() {
       for (const listener of [...listeners]) listener();
@@ -53,15 +56,14 @@ function createForm() {
       });
     },
     showEnd(field) {
-      scroll.view?.getNativeScrollRef()?.measureInWindow((_x, start) => {
-        // A form that ends sooner stops there.
-        field.measureInWindow((_left, top) => scroll.view?.scrollTo({ y: scroll.offset + top - start }));
-      });
+      const content = scroll.view?.getInnerViewRef();
+      // A form that ends sooner stops there.
+      if (content) field.measureLayout(content, (_x, top) => scroll.view?.scrollTo({ y: top }));
     },
   };
   const scrollProps = {
     ref: (view: ScrollView | null) => {
-      scroll.view = view;
+      scroll.view = view as FormView | null;
     },
     onScroll: ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
       scroll.offset = nativeEvent.contentOffset.y;
