@@ -3,6 +3,7 @@ import { Button } from './Button';
 import { CentredCard } from './CentredCard';
 import type { IconName } from './Icon';
 import { ModalWindow } from './ModalWindow';
+import { useOpenSheet } from './openSheets';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 import { radius, space, type } from './tokens';
@@ -17,6 +18,7 @@ interface ActionSheetProps {
 
 /** A few things that can be done with what is on the screen. */
 export function ActionSheet({ visible, ...content }: ActionSheetProps) {
+  useOpenSheet(visible);
   return (
     <ModalWindow visible={visible} transparent animationType="fade" onRequestClose={content.onClose}>
       <SheetContent {...content} />

@@ -5,6 +5,7 @@ import Animated from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { IconButton } from './IconButton';
 import { ModalWindow } from './ModalWindow';
+import { useOpenSheet } from './openSheets';
 import { Pressable } from './Pressable';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
@@ -47,6 +48,7 @@ export function BottomSheet({
   const { top, bottom } = useSafeAreaInsets();
   const roomBelow = Math.max(bottom, space.sm);
   const reducedMotion = useReducedMotion();
+  useOpenSheet(visible);
   return (
     <ModalWindow transparent visible={visible} animationType="fade" onRequestClose={onClose}>
       <KeyboardAvoidingView

@@ -15,6 +15,7 @@ import { CachedImage } from '../media/CachedImage';
 import { haptic } from './haptic';
 import { Icon, type IconName } from './Icon';
 import { ModalWindow } from './ModalWindow';
+import { useOpenSheet } from './openSheets';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
 import { holdTaps } from './tapGuard';
@@ -45,6 +46,7 @@ interface CelebrationOverlayProps {
 
 /** A moment that fills the screen, over whatever is open. Its colours are the same in both themes. */
 export function CelebrationOverlay({ celebration, onBack, ...rest }: CelebrationOverlayProps) {
+  useOpenSheet(celebration !== null);
   if (!celebration) return null;
   return (
     <ModalWindow transparent animationType="fade" navigationBarTranslucent onRequestClose={onBack}>

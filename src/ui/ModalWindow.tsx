@@ -1,6 +1,5 @@
 import { createContext, use, useState } from 'react';
 import { Modal, type ModalProps } from 'react-native';
-import { useOpenSheet } from './openSheets';
 
 /** Whether something hides the whole app, such as its lock. */
 export const AppCovered = createContext(false);
@@ -14,7 +13,6 @@ export function ModalWindow({ visible = true, ...modal }: ModalProps) {
   const [{ isOpen, opening }, setWindow] = useState({ isOpen: false, opening: 0 });
   const isDue = visible && (isOpen || !isCovered);
   if (isDue !== isOpen) setWindow({ isOpen: isDue, opening: isDue ? opening + 1 : opening });
-  useOpenSheet(isOpen);
   // Made anew for each opening: a browser lays the newest on top, where a phone has the one that opened last.
   return <Modal key={opening} {...modal} visible={isOpen} statusBarTranslucent />;
 }
