@@ -107,7 +107,7 @@ test('a photo that was chosen after a long look at the gallery is sent only once
     const gallery = page.waitForEvent('filechooser');
     await button(page, 'Send a photo').click();
     await change(page, { unlocks: false });
-    await page.clock.fastForward('05:01');
+    await leaveFor(phone, '05:01');
     await (await gallery).setFiles(join(__dirname, '..', 'standin', 'photos', 'rudo-2-full.jpg'));
     await button(page, 'Unlock').and(page.locator(':enabled')).waitFor();
     await page.clock.runFor(2_000);
