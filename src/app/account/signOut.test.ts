@@ -130,6 +130,7 @@ test.each([
     'livoza_biometric_lock_enabled',
     MOMENT_KEY,
     'livoza_device_id',
+    'livoza_last_subject',
     OPENS_KEY,
     'livoza_theme_mode',
     'secure:livoza_device_id',

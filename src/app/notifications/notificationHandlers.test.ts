@@ -2,7 +2,8 @@ import { finishedProfile } from '../../answers/scriptedProfile';
 import type { PushData } from '../../device/pushTypes';
 import { startPhoneWith } from '../../device/scriptedDatabase.web';
 import { steerPhone } from '../../device/steering';
-import { type AskedCall, makeSession, playService, reply } from '../../services/requests/scriptedService';
+import { type AskedCall, makeSession, makeToken, playService, reply } from '../../services/requests/scriptedService';
+import { sendWaitingLogouts } from '../../services/session/serverLogout';
 import { claimPhone } from '../account/memberData';
 import { signOut } from '../account/signOut';
 import { startDuties } from '../duties/duties';
@@ -111,12 +112,18 @@ test('what one member tapped never opens for the next', async () => {
   expect(container.opened).toEqual([]);
 });
 
+const sessionOf = (name: string) => makeSession(name, makeToken(3600, name));
 const lapse = async () => setShell({ signedIn: false, session: null });
 const leaveUnheard = async () => {
   playService(() => reply(503));
   const leaving = signOut();
   await pass(10_000);
   await leaving;
+};
+const leaveHeardLater = async () => {
+  await leaveUnheard();
+  playService(() => reply(200));
+  await Promise.all([sendWaitingLogouts(), pass(10_000)]);
 };
 const LIKES = ['Home', { screen: 'Likes' }];
 
@@ -125,8 +132,10 @@ test.each([
   { after: 'the session lapsed', leave: lapse, next: 'farai@x.example', opened: [] },
   { after: 'a sign-out without a network', leave: leaveUnheard, next: 'rudo@x.example', opened: [LIKES] },
   { after: 'a sign-out without a network', leave: leaveUnheard, next: 'farai@x.example', opened: [] },
+  { after: 'the service heard of it', leave: leaveHeardLater, next: 'rudo@x.example', opened: [LIKES] },
+  { after: 'the service heard of it', leave: leaveHeardLater, next: 'farai@x.example', opened: [] },
 ])("Rudo's notification, tapped after $after, when $next signs in", async ({ leave, next, opened }) => {
-  const rudo = makeSession('rudo@x.example');
+  const rudo = sessionOf('rudo@x.example');
   await claimPhone(rudo);
   setShell({ session: rudo });
   await leave();
@@ -134,7 +143,7 @@ test.each([
   await pass();
   open('', { type: 'like' });
   await pass();
-  const session = makeSession(next);
+  const session = sessionOf(next);
   await claimPhone(session);
   showProfile(finishedProfile({ accountKey: next }));
   setShell({ signedIn: true, signingOut: false, session });

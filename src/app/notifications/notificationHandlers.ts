@@ -11,12 +11,11 @@ import type { ReceivedPush } from '../../device/pushTypes';
 import { traceFreshness } from '../../services/freshnessTrace';
 import { isJsonRecord, type JsonRecord } from '../../services/jsonRecord';
 import { emitMatchmakingEvent } from '../../services/matchmakingBus';
-import { readDataHolding } from '../../services/session/dataOwner';
-import { findUnheardLeaver } from '../../services/session/serverLogout';
+import { type DataOwner, findLastMember, isOwnerOf, ownerOf } from '../../services/session/dataOwner';
 import { isMember, selectGate } from '../account/gates';
 import { isMainStackMounted, openRoute, type RouteToOpen, subscribeToRouteChanges } from '../navigation/navigationRef';
 import { showPhotoRemoval } from '../ownProfile/photoRemovalNotice';
-import { getShell, shellAccountKey } from '../shellState';
+import { getShell } from '../shellState';
 import { claimOpenedNotification } from './claimedNotifications';
 import { toNonEmptyString } from './noticeFields';
 import type { LaunchKind } from './notificationOpenRules';
@@ -24,16 +23,17 @@ import { reportNotificationOpen } from './notificationOpens';
 import { buildNotificationNavigationTarget, buildNotificationRefreshEvent } from './notificationRouting';
 
 interface PendingTarget extends RouteToOpen {
-  /** The account that the notification was sent to; null where the phone can't know. */
-  addressee: string | null;
+  /** The member to whom the notification was sent; null where the phone can't know. */
+  addressee: DataOwner | null;
 }
 
 /** Waits until the member can see it. A newer one takes its place. */
 let pendingTarget: PendingTarget | null = null;
 
-/** The member for whom notifications come, even if their session lapsed or the service hasn't heard that they left. */
-const findAddressee = async (): Promise<string | null> =>
-  shellAccountKey() || (await readDataHolding()).owner?.accountKey || findUnheardLeaver();
+function currentMember(): DataOwner | null {
+  const { session } = getShell();
+  return session && ownerOf(session);
+}
 
 /** Begins anew at a sign-out: what one member tapped must not open for the next. */
 export function forgetOpenedNotifications(): void {
@@ -50,7 +50,7 @@ export function dismissNotifications(): void {
 export async function handleNotificationData(data: JsonRecord): Promise<void> {
   if (!isMember(getShell())) return;
   if (toNonEmptyString(data.type) === 'photo_rejected') {
-    const addressee = shellAccountKey();
+    const addressee = currentMember();
     return showPhotoRemoval(data, () =>
       openWhenPossible({ routeName: 'Home', params: { screen: 'Profile' }, addressee }),
     );
@@ -62,7 +62,7 @@ export async function handleNotificationData(data: JsonRecord): Promise<void> {
 /** The member tapped a notification. The one that started the app comes twice. */
 async function handleNotificationResponse({ identifier, data }: ReceivedPush, launch: LaunchKind): Promise<void> {
   traceFreshness('app', 'notification_response_received', { notification_id: identifier });
-  const addressee = await findAddressee();
+  const addressee = currentMember() ?? (await findLastMember());
   if (!(await claimOpenedNotification(identifier))) return;
   reportNotificationOpen(data, launch);
   if (!isJsonRecord(data)) return;
@@ -80,10 +80,11 @@ function openWhenPossible(target: PendingTarget): void {
 
 /** Opens the waiting target, once the member is past every gate and the screens are there. */
 export function flushPendingNotificationTarget(): void {
-  if (!pendingTarget || selectGate(getShell()).kind !== 'main' || !isMainStackMounted()) return;
+  const { session } = getShell();
+  if (!pendingTarget || !session || selectGate(getShell()).kind !== 'main' || !isMainStackMounted()) return;
   const { routeName, params, addressee } = pendingTarget;
   pendingTarget = null;
-  if (addressee && addressee !== shellAccountKey()) return;
+  if (addressee && !isOwnerOf(addressee, session)) return;
   traceFreshness('app', 'notification_navigation_flush', {
     route: routeName,
     ...(routeName === 'Chat' && { match_id: params?.matchId, freshness_source: params?.freshnessSource }),

@@ -6,9 +6,10 @@ import type { AuthSession } from './session';
 
 const OWNER_KEY = 'livoza_data_owner';
 const LEAVING_KEY = 'livoza_data_owner_leaving';
+const LAST_SUBJECT_KEY = 'livoza_last_subject';
 
 /** Whose matches, messages and answers lie on this phone. It outlives the session, which can lapse or get lost. */
-interface DataOwner {
+export interface DataOwner {
   accountKey: string;
   /** The account's lasting name: an account key changes with the email address. */
   subject: string | null;
@@ -32,7 +33,7 @@ export async function readDataHolding(): Promise<DataHolding> {
   return { owner: parseOwner(stored?.get(OWNER_KEY)), isLeaving: Boolean(stored?.get(LEAVING_KEY)) };
 }
 
-const ownerOf = (session: AuthSession): DataOwner => ({
+export const ownerOf = (session: AuthSession): DataOwner => ({
   accountKey: sessionAccountKey(session),
   subject: readJwtSubject(session.accessToken),
 });
@@ -57,4 +58,16 @@ export const markLeaving = (): Promise<void> =>
     .setItem(LEAVING_KEY, '1')
     .catch((error: unknown) => console.warn('[auth] the sign-out could not be noted', error));
 
-export const forgetDataOwner = (): Promise<void> => keyValueStore.multiRemove([OWNER_KEY, LEAVING_KEY]);
+/** Nothing of the member is left but the lasting name, which only the service can tell a person by. */
+export async function forgetDataOwner(): Promise<void> {
+  const { owner } = await readDataHolding();
+  if (owner?.subject) await keyValueStore.setItem(LAST_SUBJECT_KEY, owner.subject).catch(() => {});
+  await keyValueStore.multiRemove([OWNER_KEY, LEAVING_KEY]);
+}
+
+/** Who was signed in last, be it that they have left: what the service sent them may still lie on the phone. */
+export async function findLastMember(): Promise<DataOwner | null> {
+  const { owner } = await readDataHolding();
+  const subject = owner ? null : await keyValueStore.getItem(LAST_SUBJECT_KEY).catch(() => null);
+  return subject ? { accountKey: '', subject } : owner;
+}

@@ -43,12 +43,6 @@ export async function sendWaitingLogouts(): Promise<void> {
   await Promise.all(PLACES.map((place, index) => waiting[index] && tellOnce(waiting[index], Promise.resolve(place))));
 }
 
-/** Who left last of those whose sign-out the service hasn't heard of: it still sends their notifications here. */
-export async function findUnheardLeaver(): Promise<string | null> {
-  const waiting = (await Promise.all(PLACES.map(readPlace))).filter((logout) => logout !== null);
-  return waiting.sort((one, other) => other.leftAt - one.leftAt)[0]?.accountKey ?? null;
-}
-
 /** What takes the phone's push address back must not overtake the next member's registration. */
 export const whenLogoutsTold = async (): Promise<void> => {
   await Promise.all(underWay.values());
