@@ -8,7 +8,7 @@ import { FONT } from '../../ui/fonts';
 import { Icon, type IconName } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
-import { useTabBarFrame } from '../../ui/tabBarFrame';
+import { setTabBarHidden, useTabBarFrame } from '../../ui/tabBarFrame';
 import { whenMeant } from '../../ui/tapGuard';
 import { useTabLabelsFit } from '../../ui/useTabLabelsFit';
 import { shellState, type TabBadges } from '../shellState';
@@ -35,6 +35,8 @@ const TAB_NAMES = Object.keys(TABS) as TabName[];
 const LABELS = Object.values(TABS).map(({ label }) => label);
 
 const Navigator = createBottomTabNavigator<TabRoutes>();
+
+const showTabBar = () => setTabBarHidden(false);
 
 const badgeText = (count: number): string | undefined => {
   if (!(count > 0)) return undefined;
@@ -113,9 +115,9 @@ export function MainTabs() {
   );
 }
 
-/** A tab's button. It takes only taps that were meant for it. */
+/** A tab's button. It takes only taps that were meant for it, and brings back the bar for whoever comes with a keyboard. */
 const TabButton = ({ onPress, ...rest }: BottomTabBarButtonProps) => (
-  <PlatformPressable {...rest} onPress={whenMeant(onPress)} />
+  <PlatformPressable {...rest} onPress={whenMeant(onPress)} onFocus={showTabBar} />
 );
 
 function TabIcon({ name, size, color, badge }: { name: IconName; size: number; color: string; badge?: string }) {
