@@ -1,4 +1,5 @@
 import { tellAlertEnd } from '../device/alertEnd';
+import { noticeRoom } from './noticeRoom';
 import { holdTaps, whenMeant } from './tapGuard';
 
 interface Tap {
@@ -93,6 +94,7 @@ test.each<{ name: string; taps: Tap[]; takers: string[] }>([
 test.each([
   { what: 'what has just covered the screen', begin: holdTaps },
   { what: 'what an alert has just uncovered', begin: tellAlertEnd },
+  { what: 'what a notice above has just moved', begin: () => noticeRoom.setState(54) },
 ])('$what takes no tap yet, nor the rest of a burst', ({ begin }) => {
   begin();
   expect(taken([{ after: 250, on: 'keep browsing' }])).toEqual([]);
