@@ -1,16 +1,18 @@
-import { useWindowDimensions } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useWindowHeight } from '../device/windowHeight';
 import { useKeyboardVisible } from './useKeyboardVisible';
 
 /** What a common phone of 720 leaves between its status bar and its buttons; one of 640 leaves at most 600. */
 const FULL_ROOM = 620;
 
-/** Everything stands closer here: what a member has to choose from lies in sight. The keyboard doesn't count. */
-export function useIsShort(): boolean {
-  const { height } = useWindowDimensions();
+/** What lies between the phone's bars. The keyboard doesn't count. */
+export function useClearHeight(): number {
   const { top, bottom } = useSafeAreaInsets();
-  return height - top - bottom < FULL_ROOM;
+  return useWindowHeight() - top - bottom;
 }
+
+/** Everything stands closer here: what a member has to choose from lies in sight. */
+export const useIsShort = (): boolean => useClearHeight() < FULL_ROOM;
 
 /** How much height a screen has: beside an open keyboard, only what is being written counts. */
 export function useRoom(): 'full' | 'short' | 'typing' {

@@ -17,6 +17,7 @@ import { useAppTheme } from '../../ui/ThemeProvider';
 import { holdTaps } from '../../ui/tapGuard';
 import { GUTTER, radius, space, type } from '../../ui/tokens';
 import { useOneAtATime } from '../../ui/useOneAtATime';
+import { useClearHeight } from '../../ui/useRoom';
 import { nameAndAge, whenAndCity } from '../dateRules';
 import { DATE_ASK_ON_OPEN_NAME, watchForDateAsk } from './dateAskWatch';
 
@@ -73,13 +74,13 @@ interface QuestionProps {
 function Question({ date, accountKey, onSayYes, onAnswered }: QuestionProps) {
   const { colors } = useAppTheme();
   const { top, bottom } = useSafeAreaInsets();
-  const { width, height } = useWindowDimensions();
+  const { width } = useWindowDimensions();
   // It comes by itself.
   useLayoutEffect(holdTaps, []);
   const { running, run } = useOneAtATime<'no'>();
   const photo = date.them?.photos[0];
   // Gives way on a low screen, so that the answers stay in sight.
-  const room = height - top - bottom - AROUND_PHOTO;
+  const room = useClearHeight() - AROUND_PHOTO;
   const photoHeight = Math.max(PHOTO.least, Math.min(PHOTO.most, (width - 2 * GUTTER) * 1.25, room));
   const sayNo = () =>
     run('no', () =>
