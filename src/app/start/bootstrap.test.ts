@@ -12,6 +12,7 @@ import { logOutFromLock, unlockApp } from '../account/appLock';
 import { setBiometricLockEnabled } from '../account/biometricUnlock';
 import { selectGate } from '../account/gates';
 import { signOut } from '../account/signOut';
+import { startDuties } from '../duties/duties';
 import { onDraftChange } from '../ownProfile/onboardingHandlers';
 import { getShell, restartShell } from '../shellState';
 import { bootstrap } from './bootstrap';
@@ -183,6 +184,25 @@ test.each([
   await settle();
   expect([gate(), routes]).toEqual(['main', [START, ...asked]]);
   expect(getShell().userProfile).toMatchObject({ bio: 'Typed meanwhile', drinking: 'Never' });
+});
+
+test('a start that hears nothing at all of the open wizard leaves the next network free to ask', async () => {
+  await takeUsedPhone({ profile: { ...stored, hasCompletedOnboarding: false, profileStatus: 'draft' } });
+  let fail = (_: number) => {};
+  const silent = new Promise<number>((resolve) => {
+    fail = resolve;
+  });
+  playRoutes({ [START]: () => silent });
+  await bootstrap();
+  const stop = startDuties();
+  fail(400);
+  await settle();
+  expect(gate()).toBe('onboarding');
+  playRoutes({ [PROFILE]: FINISHED });
+  window.dispatchEvent(new Event('online'));
+  await settle();
+  expect(gate()).toBe('main');
+  stop();
 });
 
 test('a session beside somebody else’s data opens nothing, and both go', async () => {

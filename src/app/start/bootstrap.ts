@@ -18,7 +18,7 @@ import { moveMemberData } from '../account/memberData';
 import { endSession, finishSignOut, whenSignedOut } from '../account/signOut';
 import { dropAbandonedOnboardingMarker, noteOnboardingStarted } from '../ownProfile/onboardingMarker';
 import { captureProfileScope } from '../ownProfile/profileCommit';
-import { refreshProfileThrottled } from '../ownProfile/profileRefresh';
+import { onRefreshProfile } from '../ownProfile/profileRefresh';
 import { buildLockedAccountStatus } from '../ownProfile/profileRules';
 import { askAboutProfile, commitAnswer } from '../ownProfile/profileWrites';
 import { mergeServerProfile } from '../ownProfile/serverProfileMerge';
@@ -122,7 +122,7 @@ async function finishSavedDataEntry(reply: Promise<AppBootstrap>, accountKey: st
   } catch (error) {
     if (error instanceof OvertakenError) return;
     // Nothing else would tell while the wizard is open.
-    if (!isOnboarded(getShell())) void refreshProfileThrottled();
+    if (!isOnboarded(getShell())) onRefreshProfile().catch(() => {});
   }
   setShell({ savedDataEntryFinishing: false });
 }
