@@ -112,6 +112,9 @@ test('the button of a sheet lies right above the keyboard', () =>
     const send = button(page, 'Send message');
     await send.waitFor();
     await resizePhone(page, { width: 390, height: 844, keyboard: 340 });
-    await until('it has moved up', async () => (await roomAboveButtons(send)) >= 0);
-    expect(await roomAboveButtons(send)).toBeLessThan(24);
+    // The sheet has come to rest.
+    await page.waitForTimeout(450);
+    const room = await roomAboveButtons(send);
+    expect(room).toBeGreaterThan(8);
+    expect(room).toBeLessThan(24);
   }));

@@ -1,11 +1,12 @@
 import { type ReactNode, useState } from 'react';
-import { Animated, Keyboard } from 'react-native';
+import { Animated, Dimensions, Keyboard, type ScaledSize } from 'react-native';
 import {
   type FocusedInputLayoutChangedEvent,
   type KeyboardAnimationContext,
   KeyboardContext,
   KeyboardController,
   KeyboardEvents,
+  WindowDimensionsEvents,
 } from 'react-native-keyboard-controller';
 import { makeMutable } from 'react-native-reanimated';
 import { subscribeToPhone } from './steering';
@@ -68,6 +69,13 @@ function addListener(name: string, listener: (event: object) => void) {
 }
 Object.assign(Keyboard, { addListener });
 Object.assign(KeyboardEvents, { addListener });
+Object.assign(WindowDimensionsEvents, {
+  addListener(_name: string, listener: (size: ScaledSize) => void) {
+    // What came before would otherwise be the size at the start.
+    queueMicrotask(() => listener(Dimensions.get('window')));
+    return Dimensions.addEventListener('change', ({ window }) => listener(window));
+  },
+});
 
 export function KeyboardProvider({ children }: { children: ReactNode }) {
   const [keyboard] = useState(playKeyboard);

@@ -36,7 +36,8 @@ export function ReachOutSheet({ composer: { profile, draft }, isSending, onSend,
         style={styles.close}
       />
       <View style={styles.person}>
-        <Avatar uri={profile.photo_url} size={isShort ? 48 : 72} />
+        {/* The keyboard comes with the sheet: the button has to fit above it. */}
+        {!isShort && <Avatar uri={profile.photo_url} size={72} />}
         <Text role="heading" style={[type.heading, styles.centred, { color: colors.text }]}>
           {`Priority reach-out to ${profile.name}`}
         </Text>
