@@ -4,6 +4,8 @@ import { updateQueuedChatMessages } from '../../chat/outbox/outboxStore';
 import { queueOwnMessage } from '../../chat/outbox/ownMessages';
 import { startPhoneWith } from '../../device/scriptedDatabase.web';
 import { saveOwnWriting } from '../../meets/groupChat/unsentMeetMessages';
+import { saveFreeTimes } from '../../onboarding/wizard/freeTimes';
+import { keepMatchmakerAnswer } from '../../services/api/matchmakerApi';
 import { type HeldService, holdService } from '../../services/requests/scriptedService';
 import { getUserProfile } from '../../services/userProfileStore';
 import { followAcceptedDrafts, onStepDraftSave } from '../ownProfile/onboardingHandlers';
@@ -14,6 +16,15 @@ import { logOut } from './logOut';
 
 let service: HeldService;
 const alert = () => document.querySelector('dialog');
+
+const SUNDAY = { weekday: 6, hour: 14, minute: 0, day: 'Sunday', time: '2 PM' };
+
+async function answerUnheard(answer: Promise<void>): Promise<void> {
+  const failure = answer.catch(() => {});
+  const [call = ''] = await service.waiting();
+  await (await service.next(call)).answer(503);
+  await failure;
+}
 
 beforeEach(async () => {
   document.body.innerHTML = '';
@@ -67,14 +78,18 @@ test('a message that nobody has yet is sent before a log-out, or the member deci
   expect([sent.body.body, getShell().signedIn]).toEqual(['See you at six', false]);
 });
 
-test('a log-out first tells the service what was deleted without a network', async () => {
+test.each([
+  { what: 'deleted', change: async () => hideMessage(12, 7), call: 'DELETE /messages/12/7' },
+  { what: 'answered', change: () => answerUnheard(keepMatchmakerAnswer(true)), call: 'PUT /matchmaker/answer' },
+  { what: 'chosen', change: () => answerUnheard(saveFreeTimes([SUNDAY])), call: 'POST /dates/free-times' },
+])('a log-out first tells the service what was $what without a network', async ({ change, call }) => {
   await startPhoneWith();
   await signInMember(finishedProfile());
-  hideMessage(12, 7);
+  await change();
   const leaving = logOut();
-  const deletion = await service.next('DELETE /messages/12/7');
+  const news = await service.next(call);
   expect(getShell().signedIn).toBe(true);
-  await deletion.answer(200);
+  await news.answer(200, {});
   await leaving;
   expect(getShell().signedIn).toBe(false);
 });

@@ -4,6 +4,8 @@ import { countUnsentMessages, sendLastMessages } from '../../chat/outbox/outboxF
 import { showAlert } from '../../device/alert';
 import { hasUnsentProfilePhotos } from '../../media/photoQueueNews';
 import { countUnsentMeetMessages } from '../../meets/groupChat/unsentMeetMessages';
+import { sendWaitingFreeTimes } from '../../onboarding/wizard/freeTimes';
+import { sendWaitingMatchmakerAnswer } from '../../services/api/matchmakerApi';
 import { settleWithin } from '../../services/requests/settleWithin';
 import { sendLastChanges } from '../ownProfile/completedProfileSync';
 import { getShell, setShell } from '../shellState';
@@ -23,15 +25,16 @@ async function findUnsent(): Promise<string[]> {
 export async function logOut(): Promise<void> {
   if (getShell().sendingLastChanges) return;
   setShell({ sendingLastChanges: true });
-  // What the member deleted or read is so on this phone, and would be back or unread with their next sign-in.
-  const deletionsAndReads = settleWithin(Promise.all([tellWaitingDeletions(), tellWaitingReads()]), LIMIT_MS);
+  // What the member deleted, read or answered is so on this phone, and would be undone with their next sign-in.
+  const quietNews = [tellWaitingDeletions(), tellWaitingReads(), sendWaitingMatchmakerAnswer(), sendWaitingFreeTimes()];
+  const telling = settleWithin(Promise.all(quietNews), LIMIT_MS);
   let unsent = await findUnsent();
   if (unsent.length > 0) {
     const changes = hasUnsentChanges() ? sendLastChanges() : null;
     await settleWithin(Promise.all([changes, sendLastMessages()]), LIMIT_MS);
     unsent = await findUnsent();
   }
-  await deletionsAndReads;
+  await telling;
   setShell({ sendingLastChanges: false });
   const { signedIn, signingOut } = getShell();
   if (!signedIn || signingOut) return;
