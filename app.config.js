@@ -26,8 +26,8 @@ const config = {
   updates: updatesUrl
     ? {
         url: updatesUrl,
-        // The app asks by itself, at moments when a reload loses nothing.
-        checkAutomatically: 'NEVER',
+        // The app asks by itself, at moments when a reload loses nothing. One that crashes at its start can't.
+        checkAutomatically: 'ON_ERROR_RECOVERY',
         requestHeaders: updateChannel ? { 'expo-channel-name': updateChannel } : {},
       }
     : { enabled: false },

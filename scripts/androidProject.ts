@@ -42,6 +42,7 @@ const NEEDED = [
   '|fontScale|fontWeightAdjustment|layoutDirection|locale|navigation"',
   `android:scheme="https" android:host="${INVITE_HOST}"`,
   `EXPO_UPDATE_URL" android:value="${UPDATES_URL}"`,
+  'EXPO_UPDATES_CHECK_ON_LAUNCH" android:value="ERROR_RECOVERY_ONLY"',
   '{&quot;expo-channel-name&quot;:&quot;production-play&quot;}',
 ];
 
