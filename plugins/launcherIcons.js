@@ -12,6 +12,12 @@ const icons = require('../assets/launcher/icons.json');
  */
 const COMPONENTS = require('../assets/launcher/components.json');
 
+function componentOf(/** @type {string} */ key) {
+  const name = COMPONENTS[key];
+  if (!name) throw new Error(`assets/launcher/components.json lacks the name of "${key}".`);
+  return name;
+}
+
 const LAUNCHER = 'android.intent.category.LAUNCHER';
 
 /** Written out: "expo prebuild" also runs over a project in which the activity has lost its own. */
@@ -61,7 +67,7 @@ const withAliases = (config) =>
     const activity = AndroidConfig.Manifest.getMainActivityOrThrow(project.modResults);
     const alias = (/** @type {string} */ key, /** @type {object} */ look) => ({
       $: {
-        'android:name': COMPONENTS[key] ?? '',
+        'android:name': componentOf(key),
         'android:targetActivity': '.MainActivity',
         'android:exported': /** @type {const} */ ('true'),
         ...look,
