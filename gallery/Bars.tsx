@@ -2,7 +2,7 @@ import { createBottomTabNavigator } from '@react-navigation/bottom-tabs';
 import { NavigationContainer } from '@react-navigation/native';
 import { Animated, FlatList, StyleSheet, View } from 'react-native';
 import { FONT } from '../src/ui/fonts';
-import { Icon, type IconName } from '../src/ui/Icon';
+import { Icon } from '../src/ui/Icon';
 import { IconButton } from '../src/ui/IconButton';
 import { OfflineBanner } from '../src/ui/OfflineBanner';
 import { Row } from '../src/ui/Row';
@@ -11,15 +11,18 @@ import { TAB_BAR_HEIGHT, useTabBarFollowSlide, useTabBarFrame, useTabBarHideOnSc
 import { GUTTER, space } from '../src/ui/tokens';
 import { useTabLabelsFit } from '../src/ui/useTabLabelsFit';
 
-const TABS: Record<string, IconName> = {
+const TABS = {
   Daily: 'calendar',
   'For You': 'sparkles',
   Meets: 'ticket',
   Likes: 'heart',
   Matches: 'chatbubbles',
   Profile: 'person-circle',
-};
-const Tabs = createBottomTabNavigator();
+} as const;
+
+type TabName = keyof typeof TABS;
+
+const Tabs = createBottomTabNavigator<Record<TabName, undefined>>();
 
 /** Scroll the list: the bar gives way and comes back. Without a connection, the banner shows after seven seconds. */
 export function Bars() {
@@ -37,7 +40,9 @@ export function Bars() {
             tabBarInactiveTintColor: colors.textMuted,
             tabBarLabelStyle: styles.label,
             tabBarItemStyle: { paddingTop: 8 },
-            tabBarIcon: ({ color }) => <Icon name={TABS[route.name] ?? 'help'} size={24} color={color} />,
+            tabBarIcon: ({ color, focused }) => (
+              <Icon name={focused ? TABS[route.name] : `${TABS[route.name]}-outline`} size={24} color={color} />
+            ),
             tabBarStyle: [
               styles.bar,
               { height, paddingBottom, transform: [{ translateY: slide }] },
@@ -45,7 +50,7 @@ export function Bars() {
             ],
           })}
         >
-          {Object.keys(TABS).map((name) => (
+          {(Object.keys(TABS) as TabName[]).map((name) => (
             <Tabs.Screen key={name} name={name} component={LongList} />
           ))}
         </Tabs.Navigator>

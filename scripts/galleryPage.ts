@@ -1,7 +1,7 @@
 import { copyFile, mkdir, stat } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { join, normalize } from 'node:path';
+import { extname, join, normalize } from 'node:path';
 import { sendFile } from '../standin/page';
 import { bundlePage, ROOT } from './bundle';
 
@@ -26,7 +26,8 @@ export async function openGallery(): Promise<GalleryPage> {
     const folder = pathname.startsWith('/photos/') ? join(ROOT, 'standin') : PAGE;
     const file = join(folder, pathname === '/' ? 'index.html' : normalize(pathname));
     const found = await stat(file).catch(() => null);
-    if (!found?.isFile()) return response.writeHead(404).end();
+    // Some screens ask a service, and there is none.
+    if (!found?.isFile()) return extname(pathname) ? response.writeHead(404).end() : response.end('{}');
     sendFile(response, pathname, file);
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
