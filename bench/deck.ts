@@ -6,27 +6,32 @@ import { closeBrowser, onPhone } from '../e2e/phone';
  * finger, and the longest frame of the swipe. Works on the last browser build.
  */
 const SLOWDOWN = 6;
-const SWIPES = 15;
+/** Fewer than the deck has people. */
+const SWIPES = 12;
+/** Where the finger lets go; the card that it has thrown still lies there. */
+const LET_GO_X = 100;
 
 /** As text: a function would arrive with the compiler's helpers. */
 const WATCH = `
   globalThis.watchSwipe = () => {
-    const cardUnderFinger = () => document.elementFromPoint(195, 300)?.closest('[data-testid="deck-card"]');
-    const before = cardUnderFinger();
-    let last = performance.now();
-    const startedAt = last;
+    const cardUnderFinger = () => document.elementFromPoint(${LET_GO_X}, 300)?.closest('[data-testid="deck-card"]');
+    const thrown = cardUnderFinger();
     const seen = { ready: 0, longest: 0 };
-    return new Promise((resolve) => {
-      const look = () => {
-        const now = performance.now();
-        seen.longest = Math.max(seen.longest, now - last);
-        last = now;
-        const card = cardUnderFinger();
-        if (!seen.ready && card && card !== before) seen.ready = now - startedAt;
-        if (now - startedAt < 700) requestAnimationFrame(look);
-        else resolve(seen);
-      };
-      requestAnimationFrame(look);
+    globalThis.swipe = new Promise((resolve) => {
+      addEventListener('pointerup', () => {
+        const startedAt = performance.now();
+        let last = startedAt;
+        const look = () => {
+          const now = performance.now();
+          seen.longest = Math.max(seen.longest, now - last);
+          last = now;
+          const card = cardUnderFinger();
+          if (!seen.ready && card && card !== thrown) seen.ready = now - startedAt;
+          if (now - startedAt < 1000) requestAnimationFrame(look);
+          else resolve(seen);
+        };
+        requestAnimationFrame(look);
+      }, { capture: true, once: true });
     });
   };`;
 
@@ -44,10 +49,10 @@ async function main(): Promise<void> {
       // To the left: a match would cover the deck.
       await page.mouse.move(300, 300);
       await page.mouse.down();
-      await page.mouse.move(100, 300, { steps: 12 });
-      const watched = page.evaluate<{ ready: number; longest: number }>('watchSwipe()');
+      await page.mouse.move(LET_GO_X, 300, { steps: 12 });
+      await page.evaluate('watchSwipe()');
       await page.mouse.up();
-      swipes.push(await watched);
+      swipes.push(await page.evaluate<{ ready: number; longest: number }>('swipe'));
     }
     const middle = (times: number[]) => times.sort((one, other) => one - other)[SWIPES >> 1]?.toFixed(0);
     const worst = (times: number[]) => Math.max(...times).toFixed(0);
