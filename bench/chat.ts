@@ -25,7 +25,7 @@ const message = (id: number): DisplayMessage => ({
 const messages = (from: number, count: number) => Array.from({ length: count }, (_, index) => message(from + index));
 const rows = (matchId: number, count: number) => messages(1, count).map((entry) => displayToLocal(matchId, entry));
 
-export function run(): void {
+function run(): void {
   clearAllMessages();
   saveMessages(1, rows(1, STORED));
   for (let matchId = 2; matchId < 2 + OTHER_CHATS; matchId += 1) saveMessages(matchId, rows(matchId, 1000));
@@ -43,3 +43,5 @@ export function run(): void {
     ),
   );
 }
+
+Object.assign(globalThis, { run });

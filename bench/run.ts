@@ -1,38 +1,18 @@
-import { join } from 'node:path';
-import { build, type Plugin } from 'esbuild';
+import { buildLab, openLab } from '../e2e/lab';
+import { closeBrowser, onPhone } from '../e2e/phone';
 
 /**
- * Runs a measurement of this folder on real SQLite, as the browser has it: `npx tsx bench/run.ts stores`.
- * A measurement exports `run`, which prints its figures.
+ * Runs a measurement of this folder on the phone's stores, without the app: `npx tsx bench/run.ts stores`, or `chat`.
+ * Such a measurement leaves its `run`, which prints the figures.
  */
-const root = join(__dirname, '..');
-const [name = 'stores'] = process.argv.slice(2);
-
-const sqliteOfNode: Plugin = {
-  name: 'sqlite-of-node',
-  setup: ({ onResolve }) => onResolve({ filter: /\/sqlWasm$/ }, () => ({ path: join(root, 'jest.sqlWasm.js') })),
-};
-
-async function main(): Promise<void> {
-  const outfile = join(root, 'output', 'bench', `${name}.js`);
-  await build({
-    stdin: {
-      resolveDir: __dirname,
-      contents: `
-        import 'fake-indexeddb/auto';
-        import { loadBrowserDatabases } from '../src/device/sqlite';
-        import { run } from './${name}';
-        loadBrowserDatabases().then(run);
-      `,
-    },
-    outfile,
-    bundle: true,
-    packages: 'external',
-    platform: 'node',
-    resolveExtensions: ['.web.ts', '.ts', '.js'],
-    plugins: [sqliteOfNode],
+async function main([name = 'stores']: readonly string[]): Promise<void> {
+  const script = await buildLab(`../bench/${name}`);
+  await onPhone('empty', async ({ page, standin }) => {
+    await openLab(page, standin.origin, script);
+    page.on('console', (message) => console.log(message.text()));
+    await page.evaluate('run()');
   });
-  require(outfile);
+  await closeBrowser();
 }
 
-void main();
+void main(process.argv.slice(2));

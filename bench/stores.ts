@@ -44,7 +44,7 @@ const feedCard = (id: number) => ({
   fetched_at: timeOf(id),
 });
 
-export function run(): void {
+function run(): void {
   const news = ids(200).map((id) => ({
     match_id: id * 10,
     last_message: 'Yes!',
@@ -66,3 +66,5 @@ export function run(): void {
   );
   measure('Read a deck of 60 out of 600 cards, 5,000 members swiped', () => loadFeedCards());
 }
+
+Object.assign(globalThis, { run });
