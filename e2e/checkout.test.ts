@@ -80,6 +80,27 @@ test('a card is declined on the web page, and pays at the second try', () =>
     expect(paymentsAt(phone)).toEqual(['ended', 'paid']);
   }));
 
+test('the page of a payment that was begun before the member left waits for them', () =>
+  atCheckout('paid', async (phone) => {
+    const { page, standin, emit } = phone;
+    let answer = () => {};
+    const until = new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    standin.world.faults.push({ path: '/events/501/paynow/initiate', times: 1, until });
+    await button(page, 'Other. Card / Bank').click();
+    await button(page, 'Continue').click();
+    await heading(page, 'Setting up payment').waitFor();
+    await emit('appState', 'background');
+    answer();
+    await page.getByText('Tap Resume secure checkout').waitFor();
+    await emit('appState', 'active');
+    await button(page, 'Resume secure checkout').click();
+    await answerOnPage(page, 'Pay now');
+    await comes(page, "You're going");
+    expect(paymentsAt(phone)).toEqual(['paid']);
+  }));
+
 test('a new price is told before anything is paid, and a lost answer leads to no second payment', () =>
   atCheckout('price_changed', async (phone) => {
     const { page, standin } = phone;

@@ -20,6 +20,9 @@ let isUnread = false;
 
 let lastRead: { request: AlertRequest; at: number } | null = null;
 
+/** Whether the member sees what opens now, and nobody else: the app is in front, and unlocked. */
+export const isMemberThere = (): boolean => !isCovered && getAppState() === 'active';
+
 const wordsOf = ({ title, message, buttons = [] }: AlertRequest): string =>
   JSON.stringify([title, message, buttons.map(({ text }) => text)]);
 
@@ -59,7 +62,7 @@ function untilEnd({ request, callers }: Telling): AlertRequest {
 
 /** One after the other: on a phone, a newer alert takes the place of one that nobody has read yet. */
 function showWaiting(): void {
-  if (isCovered || getAppState() !== 'active' || (isUnread && isAlertOpen())) return;
+  if (!isMemberThere() || (isUnread && isAlertOpen())) return;
   const next = waiting.shift();
   if (!next) return;
   isUnread = true;

@@ -1,3 +1,4 @@
+import { isMemberThere } from '../../device/alert';
 import { openInAppBrowser } from '../../device/inAppBrowser';
 import { refreshChangedMeetEvent } from '../meetEventChange';
 import * as meetsApi from '../meetsApi';
@@ -16,6 +17,10 @@ export const checkoutTools: CheckoutTools = {
   service: meetsApi,
   records: paymentRecords,
   startsUnderWay: new Set(),
-  openPage: openInAppBrowser,
+  async openPage(url) {
+    // The service can answer when they have left: the page would lie over the lock, or Android would drop it.
+    if (!isMemberThere()) throw new Error('The member is away.');
+    await openInAppBrowser(url);
+  },
   tellEventChange: (eventId, owner) => void refreshChangedMeetEvent(eventId, owner),
 };
