@@ -3,6 +3,7 @@ import { keyValueStore } from '../device/keyValueStore';
 import { startPhoneWith } from '../device/scriptedDatabase.web';
 import { settle } from '../device/scriptedSettle';
 import { createGoldReachOut, fetchLikedProfiles, type LikedProfile } from '../services/api/likesApi';
+import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { makeSession } from '../services/requests/scriptedService';
 import { saveSession } from '../services/session/sessionStore';
 import {
@@ -116,5 +117,18 @@ test('a list whose refresh failed is asked for again over the next network', asy
   window.dispatchEvent(new Event('online'));
   await settle();
   expect(ids(likes)).toEqual([3]);
+  leave();
+});
+
+test('whoever likes back leaves the list in view, although the push names no one', async () => {
+  jest.mocked(fetchLikedProfiles).mockResolvedValueOnce({ profiles: [profile(1), profile(2)] });
+  const likes = openSentLikes();
+  const leave = visitSentLikes(likes);
+  await settle();
+  expect(ids(likes)).toEqual([1, 2]);
+  jest.mocked(fetchLikedProfiles).mockResolvedValueOnce({ profiles: [profile(2)] });
+  emitMatchmakingEvent({ type: 'match_created', matchId: 5 });
+  await settle();
+  expect(ids(likes)).toEqual([2]);
   leave();
 });

@@ -56,9 +56,18 @@ export const followSentLikes = (likes: SentLikes): (() => void) =>
 /** Keeps the list up to date while it is in view. Gives the function that ends the visit. */
 export function visitSentLikes(likes: SentLikes): () => void {
   void loadSentLikes(likes);
-  return onUsableNetwork(() => {
-    if (likes.state.getState().hasFailed) void loadSentLikes(likes);
-  });
+  const stops = [
+    onUsableNetwork(() => {
+      if (likes.state.getState().hasFailed) void loadSentLikes(likes);
+    }),
+    // A push tells of a match, but not with whom.
+    onMatchmakingEvent(({ type, userId }) => {
+      if (type === 'match_created' && userId === undefined) void loadSentLikes(likes);
+    }),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+  };
 }
 
 export async function loadSentLikes({ state, memory }: SentLikes): Promise<void> {
