@@ -1,7 +1,7 @@
 import { NavigationContext } from '@react-navigation/native';
 import { createContext, type RefObject, use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import {
-  Dimensions,
+  type LayoutChangeEvent,
   type NativeScrollEvent,
   type NativeSyntheticEvent,
   type ScrollView,
@@ -38,7 +38,12 @@ type FormView = ScrollView & { getInnerViewRef: () => View | null };
 
 function createForm() {
   const listeners = new Set<() => void>();
-  const scroll = { view: null as FormView | null, offset: 0 };
+  const scroll = { view: null as FormView | null, offset: 0, height: 0 };
+  /** In the form: React Native's places in the window begin below the phone's status bar, which the app lies under. */
+  const findPlace = (part: View, tell: (top: number, height: number) => void) => {
+    const content = scroll.view?.getInnerViewRef();
+    if (content) part.measureLayout(content, (_x, top, _width, height) => tell(top, height));
+  };
   const form: Form = {
     tellEdit() {
       for (const listener of [...listeners]) listener();
@@ -48,17 +53,16 @@ function createForm() {
       return () => listeners.delete(listener);
     },
     reveal(part, roomBelow = ROOM_FOR_BUTTONS) {
-      part.measureInWindow((_x, top, _width, height) => {
-        const end = Dimensions.get('window').height - KeyboardController.state().height;
+      findPlace(part, (top, height) => {
+        const end = scroll.offset + scroll.height - KeyboardController.state().height;
         const hidden = top + height + roomBelow - end;
-        const distance = hidden > 0 ? hidden : Math.min(0, top - space.xxl);
+        const distance = hidden > 0 ? hidden : Math.min(0, top - space.xxl - scroll.offset);
         if (distance !== 0) scroll.view?.scrollTo({ y: Math.max(0, scroll.offset + distance) });
       });
     },
     showEnd(field) {
-      const content = scroll.view?.getInnerViewRef();
       // A form that ends sooner stops there.
-      if (content) field.measureLayout(content, (_x, top) => scroll.view?.scrollTo({ y: top }));
+      findPlace(field, (top) => scroll.view?.scrollTo({ y: top }));
     },
   };
   const scrollProps = {
@@ -67,6 +71,9 @@ function createForm() {
     },
     onScroll: ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
       scroll.offset = nativeEvent.contentOffset.y;
+    },
+    onLayout: ({ nativeEvent }: LayoutChangeEvent) => {
+      scroll.height = nativeEvent.layout.height;
     },
     scrollEventThrottle: 16,
   };
