@@ -49,7 +49,7 @@ export function CelebrationOverlay({ celebration, onBack, ...rest }: Celebration
   useOpenSheet(celebration !== null);
   if (!celebration) return null;
   return (
-    <ModalWindow transparent animationType="fade" navigationBarTranslucent onRequestClose={onBack}>
+    <ModalWindow transparent animationType="fade" onRequestClose={onBack}>
       <Moment key={`${celebration.title} ${celebration.photoUrl}`} celebration={celebration} {...rest} />
     </ModalWindow>
   );

@@ -14,5 +14,5 @@ export function ModalWindow({ visible = true, ...modal }: ModalProps) {
   const isDue = visible && (isOpen || !isCovered);
   if (isDue !== isOpen) setWindow({ isOpen: isDue, opening: isDue ? opening + 1 : opening });
   // Made anew for each opening: a browser lays the newest on top, where a phone has the one that opened last.
-  return <Modal key={opening} {...modal} visible={isOpen} statusBarTranslucent />;
+  return <Modal key={opening} {...modal} visible={isOpen} />;
 }

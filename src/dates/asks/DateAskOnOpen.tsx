@@ -58,7 +58,7 @@ export function DateAskOnOpen({ enabled, accountKey, navigation, onSayYes }: Dat
     onSayYes(date.id);
   };
   return (
-    <ModalWindow visible={isUp} animationType="fade" navigationBarTranslucent onRequestClose={close}>
+    <ModalWindow visible={isUp} animationType="fade" onRequestClose={close}>
       <Question key={date.id} date={date} accountKey={accountKey} onSayYes={sayYes} onAnswered={close} />
     </ModalWindow>
   );
