@@ -183,8 +183,11 @@ export function commitAnswer(
 
   if (write) opened.writes.delete(write);
   const accepted = markSent({ ...opened.settled, ...write?.changes }, told.filter(isDecided));
-  const answered = keepUnsent(accepted, fold(accepted));
-  const news = changedFields(accepted, answered).filter(isDecided);
+  const folded = fold(accepted);
+  // The fold may give up an answer for the service's.
+  const givenUp = accepted.unsent?.filter((field) => !folded.unsent?.includes(field)) ?? [];
+  const answered = keepUnsent(markSent(accepted, givenUp), folded);
+  const news = changedFields(accepted, answered).filter((field) => isDecided(field) || givenUp.includes(field));
   opened.settled = { ...accepted, ...pickFields(answered, news) };
   if (told.length > 0) stamp(opened, [...told, ...news]);
   // What a full disk doesn't take, the service tells again.

@@ -4,6 +4,7 @@ import { mergeRemoteDob, mergeRemoteHeightCm, resolveRestoredPrompts } from '../
 import { getProfilePhotoQueueSnapshot } from '../../media/photoQueueNews';
 import { isHostedProfilePhotoUrl, mergeProfilePhotoUrls } from '../../media/photoReferences';
 import type { MyProfilePayload } from '../../services/api/profileReplies';
+import { ANSWER_STEPS, PROFILE_ANSWERS } from '../../services/profileAnswers';
 import type { ProfileAnswer, PromptAnswer, UserProfile } from '../../services/profileRecords';
 import {
   hasNonEmptyProfileValue,
@@ -12,7 +13,7 @@ import {
   normalizeRemotePhotoUrls,
   sanitizeStoredPhotoUrls,
 } from './profileRules';
-import { keepUnsent, markUnsent } from './unsentAnswers';
+import { keepUnsent, markSent, markUnsent } from './unsentAnswers';
 
 export const normalizePrompts = (prompts: readonly PromptAnswer[] | null | undefined): PromptAnswer[] =>
   (prompts ?? [])
@@ -158,13 +159,22 @@ function resolveCompletion(merged: UserProfile, server: MyProfilePayload): Compl
     : { hasCompletedOnboarding, onboardingStep };
 }
 
+/** What stands in the wizard's open step was typed or chosen, but never confirmed. */
+const unconfirmedAnswers = ({ onboardingStep }: UserProfile): ProfileAnswer[] =>
+  PROFILE_ANSWERS.filter((answer) => ANSWER_STEPS[answer] === onboardingStep);
+
 /** Lays the service's own profile over the phone's, but for answers that it has yet to hear; null when it has none. */
 export function mergeServerProfile(profile: UserProfile, server: MyProfilePayload | null): UserProfile {
   const local = { ...profile, photos: sanitizeStoredPhotoUrls(profile.photos) };
   const isStillToSend = local.hasCompletedOnboarding && local.onboardingDraftActive;
   if (!server || (isStillToSend && isBlank(server))) return withoutServerProfile(local);
-  const merged = keepUnsent(local, mergeServerProfileVisibility(mergeFields(local, server), server));
+  const served = mergeServerProfileVisibility(mergeFields(local, server), server);
+  const completion = resolveCompletion(keepUnsent(local, served), server);
+  const isFinishedElsewhere = completion.hasCompletedOnboarding && !local.hasCompletedOnboarding;
+  // Half a sentence must not take the place of what others already read.
+  const givenUp = isFinishedElsewhere ? unconfirmedAnswers(local) : [];
+  const merged = keepUnsent(markSent(local, givenUp), markSent(served, givenUp));
   // What the member hid before the service kept such flags would be shown until it is told.
   const unheard = server.has_profile === false ? [] : unsyncedHiddenProfileAnswers(local, server);
-  return markUnsent({ ...merged, ...resolveCompletion(merged, server) }, unheard);
+  return markUnsent({ ...merged, ...completion }, unheard);
 }

@@ -13,7 +13,7 @@ import { setBiometricLockEnabled } from '../account/biometricUnlock';
 import { selectGate } from '../account/gates';
 import { signOut } from '../account/signOut';
 import { startDuties } from '../duties/duties';
-import { onDraftChange } from '../ownProfile/onboardingHandlers';
+import { onDraftChange, onStepChange } from '../ownProfile/onboardingHandlers';
 import { getShell, restartShell } from '../shellState';
 import { bootstrap } from './bootstrap';
 import { BUNDLE, playRoutes, setOnline, takeUsedPhone } from './scriptedStart';
@@ -179,11 +179,14 @@ test.each([
   });
   await bootstrap();
   expect(gate()).toBe('onboarding');
-  await onDraftChange({ bio: 'Typed meanwhile' }, 12);
+  await onDraftChange({ religion: 'Muslim' }, 9);
+  await onStepChange(12);
+  await onDraftChange({ bio: 'Half a sen' }, 12);
   answer(late);
   await settle();
   expect([gate(), routes]).toEqual(['main', [START, ...asked]]);
-  expect(getShell().userProfile).toMatchObject({ bio: 'Typed meanwhile', drinking: 'Never' });
+  expect(getShell().userProfile?.unsent).toEqual(['religion']);
+  expect(getShell().userProfile).toMatchObject({ religion: 'Muslim', bio: 'Baker', drinking: 'Never' });
 });
 
 test('a start that hears nothing at all of the open wizard leaves the next network free to ask', async () => {
