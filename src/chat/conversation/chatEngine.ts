@@ -45,7 +45,7 @@ function noteApart(matchId: number, messages: readonly DisplayMessage[], copies:
   const oldestId = getOldestServerMessageId(messages) ?? 0;
   for (const { id } of copies) {
     if (id < oldestId) quietly(() => noteHistoryGap(matchId, oldestId));
-    // An open chat asks for the newest page as soon as it can be reached again.
+    // An open chat knows itself whether it has missed any.
     else if (!isChatOpen(matchId) && !messages.some((held) => held.id === id)) {
       quietly(() => noteHistoryGap(matchId, id));
     }

@@ -313,6 +313,25 @@ test.each([
   expect(fetches()).toHaveLength(pages);
 });
 
+test('messages that were missed under an open chat, which could not ask for them, are there at the next visit', async () => {
+  service = range(1, 60);
+  store(service);
+  const leave = focus(open());
+  await pass();
+  answer = () => Promise.reject(new TypeError('Network request failed'));
+  service = range(1, 110);
+  hear({ type: 'ws_open' });
+  hearMessage(111);
+  await pass(1000);
+  leave();
+  for (const stop of stops.splice(1).reverse()) stop();
+  while (service.length < 310) hearMessage(service.length + 1);
+  answer = () => null;
+  focus(open());
+  await pass(1000);
+  expect(heldIds()).toEqual(service.map(({ id }) => id));
+});
+
 test('a reaction to a message from long ago doesn’t bring it without its neighbours', async () => {
   service = range(1, 500);
   focus(open());

@@ -15,6 +15,7 @@ import { type ChatPartner, patchMatchSummary } from './chatSummary';
 import { applyReadReceipt, noteConversationSeen, tellConversationSeen } from './conversationReads';
 import { type ConversationState, createConversationSync } from './conversationSync';
 import { beginChatWork, changeChatMessages, getHeldMessages, isChatEnded, releaseOlderMessages } from './conversations';
+import { noteHistoryGap } from './messagesStore';
 import { openChat } from './openChat';
 import { isChatOpen, type LiveMessage } from './openChats';
 import { positiveInteger } from './socketMessage';
@@ -56,7 +57,12 @@ export function createConversation(matchId: number, opener: ChatPartner) {
     noteConversationSeen(matchId);
     await tellConversationSeen(matchId);
   });
-  const sync = createConversationSync(matchId, state, () => void markSeen());
+  /** The service has answered since the live connection began: what comes live follows on what is here. */
+  let isInStep = false;
+  const sync = createConversationSync(matchId, state, () => {
+    isInStep = true;
+    void markSeen();
+  });
   const refresh = () => {
     if (isFocused) sync.request({ scope: 'page' });
   };
@@ -74,6 +80,7 @@ export function createConversation(matchId: number, opener: ChatPartner) {
   function onLiveMessage({ message, before }: LiveMessage): void {
     if (message === before) return;
     if (!before) tellLists(message);
+    if (!before && !isInStep) quietly(() => noteHistoryGap(matchId, message.id));
     if (message.sender === 'them') {
       showTyping(false);
       void markSeen();
@@ -91,7 +98,10 @@ export function createConversation(matchId: number, opener: ChatPartner) {
   }
 
   function onFrame(frame: WsEvent): void {
-    if (frame.type === 'ws_open') refresh();
+    if (frame.type === 'ws_open') {
+      isInStep = false;
+      refresh();
+    }
     if (frame.type === 'typing' && positiveInteger(frame.from) === partner.userId) showTyping(true);
     if (frame.type === 'messages_read' && positiveInteger(frame.match_id) === matchId) {
       applyReadReceipt(matchId, typeof frame.read_at === 'string' ? frame.read_at : new Date().toISOString());
