@@ -107,4 +107,14 @@ test('a push about a match that is news to the phone leads to a chat with somebo
     if (match) addMessage(world, match, { from: RUVARASHE, body: 'Hello there' });
     await emit('pushOpened', toChat(news));
     await opensProfileOf('Ruvarashe');
+
+    // A report that is being written waits on its own screen.
+    const report = page.getByRole('dialog', { name: 'Report Ruvarashe' });
+    await button(page, 'Report').click();
+    await report.getByRole('textbox').fill('She asks for money.');
+    await emit('pushOpened', toChat(matchBetween(world, 1, 2)?.id ?? 0));
+    await report.waitFor({ state: 'detached' });
+    await page.getByRole('button', { name: 'Rudo, open profile' }).waitFor();
+    await emit('hardwareBack', undefined);
+    expect(await report.getByRole('textbox').inputValue()).toBe('She asks for money.');
   }));

@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { songPlaybackAvailable } from '../device/audio';
@@ -84,6 +85,8 @@ function Picker({ sheet, view: { upload, startMs } }: Pick<SongPickViewProps, 's
 function PreviewRow({ preview, onPress }: { preview: SongPreview; onPress: () => void }) {
   const { colors } = useAppTheme();
   const playing = useStore(preview.state, (state) => state.playing);
+  // Nobody could silence it once another screen has taken the place of this one.
+  useEffect(() => () => preview.stop(), [preview]);
   return (
     <View style={styles.preview}>
       <IconButton

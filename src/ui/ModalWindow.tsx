@@ -1,17 +1,34 @@
-import { createContext, use, useState } from 'react';
+import { NavigationContext } from '@react-navigation/native';
+import { createContext, use, useState, useSyncExternalStore } from 'react';
 import { Modal, type ModalProps } from 'react-native';
 
 /** Whether something hides the whole app, such as its lock. */
 export const AppCovered = createContext(false);
 
+/** Whether the window's screen is in front. Outside of all screens, windows always are. */
+function useIsInFront(): boolean {
+  const navigation = use(NavigationContext);
+  return useSyncExternalStore(
+    (tell) => {
+      const stops = [navigation?.addListener('focus', tell), navigation?.addListener('blur', tell)];
+      return () => {
+        for (const stop of stops) stop?.();
+      };
+    },
+    () => navigation?.isFocused() ?? true,
+  );
+}
+
 /**
  * A window of its own, over all that is open. One that is asked for while the app is covered would lie above the cover:
  * it comes when the cover has gone. One that was there before stays underneath, with all that the member did in it.
+ * A screen that a notification opens meanwhile would lie under it: it waits for the member to come back to its own.
  */
 export function ModalWindow({ visible = true, ...modal }: ModalProps) {
   const isCovered = use(AppCovered);
+  const isInFront = useIsInFront();
   const [{ isOpen, opening }, setWindow] = useState({ isOpen: false, opening: 0 });
-  const isDue = visible && (isOpen || !isCovered);
+  const isDue = visible && isInFront && (isOpen || !isCovered);
   if (isDue !== isOpen) setWindow({ isOpen: isDue, opening: isDue ? opening + 1 : opening });
   // Made anew for each opening: a browser lays the newest on top, where a phone has the one that opened last.
   return <Modal key={opening} {...modal} visible={isOpen} />;
