@@ -55,7 +55,7 @@ export function DailyScreen({ accountKey, userProfile, heightDisplayUnit, ageRan
   const insets = useSafeAreaInsets();
   const isFocused = useIsFocused();
   const { scrollProps } = useTabBarHideOnScroll();
-  const { hold, follow, leave } = useNextFromTop();
+  const { hold, leave } = useNextFromTop();
   const { min, max } = getEffectiveDiscoveryAgeRange(ageRange, calculateDiscoveryAgeFromDob(userProfile?.dob));
   const [day] = useState(() => openDailyDay({ accountKey, ageRange: { min, max } }));
   const state = useStore(day.state);
@@ -77,10 +77,6 @@ export function DailyScreen({ accountKey, userProfile, heightDisplayUnit, ageRan
     <KeyboardAwareScrollView
       {...scrollProps}
       ref={hold}
-      onScroll={(event) => {
-        follow(event);
-        scrollProps.onScroll(event);
-      }}
       bottomOffset={ROOM_FOR_BUTTONS}
       keyboardShouldPersistTaps="handled"
       keyboardDismissMode={FORM_KEYBOARD_DISMISS}

@@ -1,6 +1,7 @@
 import { useState } from 'react';
-import type { NativeScrollEvent, NativeSyntheticEvent, ScrollView, View } from 'react-native';
+import type { ScrollView, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { scrolledContent } from '../ui/scrolledContent';
 import { space } from '../ui/tokens';
 
 interface Leaving {
@@ -12,21 +13,19 @@ interface Leaving {
 }
 
 function createList() {
-  let scroller: Pick<ScrollView, 'scrollTo'> | null = null;
-  let offset = 0;
+  let scroller: ScrollView | null = null;
   return {
-    hold(view: Pick<ScrollView, 'scrollTo'> | null) {
+    hold(view: ScrollView | null) {
       scroller = view;
     },
-    follow({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {
-      offset = nativeEvent.contentOffset.y;
-    },
     leave({ card, isFirst, answer }: Leaving, inset: number) {
-      if (!card) return answer();
-      card.measureInWindow((_x, top) => {
-        scroller?.scrollTo({ y: isFirst ? 0 : offset + top - inset - space.sm, animated: false });
+      const content = scrolledContent(scroller);
+      if (!card || !content) return answer();
+      const showNext = (_x: number, top: number) => {
+        scroller?.scrollTo({ y: isFirst ? 0 : top - inset - space.sm, animated: false });
         answer();
-      });
+      };
+      card.measureLayout(content, showNext, answer);
     },
   };
 }
@@ -35,5 +34,5 @@ function createList() {
 export function useNextFromTop() {
   const inset = useSafeAreaInsets().top;
   const [list] = useState(createList);
-  return { hold: list.hold, follow: list.follow, leave: (leaving: Leaving) => list.leave(leaving, inset) };
+  return { hold: list.hold, leave: (leaving: Leaving) => list.leave(leaving, inset) };
 }

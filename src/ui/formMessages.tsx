@@ -10,6 +10,7 @@ import {
 } from 'react-native';
 import { KeyboardController, KeyboardEvents } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { scrolledContent } from './scrolledContent';
 import { Text } from './Text';
 import { useAppTheme } from './ThemeProvider';
 import { space, type } from './tokens';
@@ -33,15 +34,11 @@ export const useForm = (): Form | null => use(FormContext);
 /** A message and the buttons below it stay above the keyboard. */
 export const ROOM_FOR_BUTTONS = 170;
 
-/** React Native has the reference to its content, but leaves it out of the types. */
-type FormView = ScrollView & { getInnerViewRef: () => View | null };
-
 function createForm() {
   const listeners = new Set<() => void>();
-  const scroll = { view: null as FormView | null, offset: 0, height: 0 };
-  /** In the form: React Native's places in the window begin below the phone's status bar, which the app lies under. */
+  const scroll = { view: null as ScrollView | null, offset: 0, height: 0 };
   const findPlace = (part: View, tell: (top: number, height: number) => void) => {
-    const content = scroll.view?.getInnerViewRef();
+    const content = scrolledContent(scroll.view);
     if (content) part.measureLayout(content, (_x, top, _width, height) => tell(top, height));
   };
   const form: Form = {
@@ -67,7 +64,7 @@ function createForm() {
   };
   const scrollProps = {
     ref: (view: ScrollView | null) => {
-      scroll.view = view as FormView | null;
+      scroll.view = view;
     },
     onScroll: ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
       scroll.offset = nativeEvent.contentOffset.y;
