@@ -33,7 +33,6 @@ import {
   tellAboutProfile,
 } from './profileWrites';
 import { mergeServerFacts } from './serverProfileMerge';
-
 import { sendVisibility } from './visibilitySync';
 
 function foldSaveReply(sent: UserProfile, reply: MyProfilePayload): UserProfile {
