@@ -1,11 +1,11 @@
 import { type ComponentProps, type ReactNode, useState } from 'react';
 import { StyleSheet } from 'react-native';
-import { KeyboardAwareScrollView, KeyboardStickyView } from 'react-native-keyboard-controller';
+import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { FORM_KEYBOARD_DISMISS } from '../device/keyboardDismiss';
+import { KeyboardFooter } from '../ui/KeyboardFooter';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, GUTTER, space } from '../ui/tokens';
-import { useRoomBelow } from '../ui/useRoomBelow';
 
 /** The room below the field that is written in, so that the places that fit stay in sight. */
 const ROOM_FOR_PICKS = control.heightCompact + 2 * space.md;
@@ -20,7 +20,6 @@ export function StepFrame({ action, refreshControl, children }: StepFrameProps) 
   const { colors } = useAppTheme();
   const { bottom } = useSafeAreaInsets();
   const [footerHeight, setFooterHeight] = useState(0);
-  const room = useRoomBelow();
   return (
     <>
       <KeyboardAwareScrollView
@@ -35,13 +34,12 @@ export function StepFrame({ action, refreshControl, children }: StepFrameProps) 
         {children}
       </KeyboardAwareScrollView>
       {action && (
-        <KeyboardStickyView
-          offset={{ opened: room - space.sm }}
+        <KeyboardFooter
           onLayout={({ nativeEvent }) => setFooterHeight(nativeEvent.layout.height)}
-          style={[styles.footer, { paddingBottom: room, backgroundColor: colors.background }]}
+          style={[styles.footer, { backgroundColor: colors.background }]}
         >
           {action}
-        </KeyboardStickyView>
+        </KeyboardFooter>
       )}
     </>
   );

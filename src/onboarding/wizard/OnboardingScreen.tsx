@@ -1,11 +1,7 @@
 import { LinearGradient } from 'expo-linear-gradient';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import {
-  KeyboardAwareScrollView,
-  type KeyboardAwareScrollViewRef,
-  KeyboardStickyView,
-} from 'react-native-keyboard-controller';
+import { KeyboardAwareScrollView, type KeyboardAwareScrollViewRef } from 'react-native-keyboard-controller';
 import Animated from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
@@ -18,12 +14,12 @@ import type { PickedAsset } from '../../device/photoLibraryTypes';
 import { getProfilePhotoQueueSnapshot } from '../../media/photoQueueNews';
 import type { UserProfile } from '../../services/profileRecords';
 import { Icon } from '../../ui/Icon';
+import { KeyboardFooter } from '../../ui/KeyboardFooter';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { GUTTER, radius, space, type } from '../../ui/tokens';
 import { useReducedMotion } from '../../ui/useReducedMotion';
 import { useRoom } from '../../ui/useRoom';
-import { useRoomBelow } from '../../ui/useRoomBelow';
 import { useHardwareBack } from '../../ui/wayBack';
 import { AnswerVisibility } from './AnswerVisibility';
 import { InterestCount } from './InterestCount';
@@ -89,7 +85,6 @@ function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
   const { colors } = useAppTheme();
   const { top } = useSafeAreaInsets();
   const reducedMotion = useReducedMotion();
-  const bottom = useRoomBelow();
   const [footerHeight, setFooterHeight] = useState(0);
   const scroll = useRef<KeyboardAwareScrollViewRef>(null);
   const place = useStore(wizard.state, ({ step }) => step);
@@ -140,10 +135,9 @@ function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
             {content}
           </KeyboardAwareScrollView>
         )}
-        <KeyboardStickyView
-          offset={{ opened: bottom - space.sm }}
+        <KeyboardFooter
           onLayout={({ nativeEvent }) => setFooterHeight(nativeEvent.layout.height)}
-          style={{ paddingBottom: bottom, backgroundColor: colors.gradientEnd }}
+          style={{ backgroundColor: colors.gradientEnd }}
         >
           <LinearGradient
             colors={[`${colors.gradientEnd}00`, colors.gradientEnd]}
@@ -165,7 +159,7 @@ function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
             </Text>
           )}
           <WizardFooter wizard={wizard} onExit={onExit} onIncomplete={toTop} />
-        </KeyboardStickyView>
+        </KeyboardFooter>
       </View>
       <LaunchOverlay wizard={wizard} />
     </AuthGround>
