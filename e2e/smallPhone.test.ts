@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 import { SEED_PASSWORD, type SeedName } from '../standin/seeds';
 import type { World } from '../standin/world';
-import { field, heading } from './forms';
+import { field, heading, link } from './forms';
 import { button, openAccountSecurity, signIn, submitLogin, tab } from './member';
 import { closeBrowser, isInSight, onPhone, resizePhone, roomAboveButtons, until } from './phone';
 
@@ -21,7 +21,6 @@ const memberOf = ({ members }: World, email: string) => {
 interface Choice {
   name: string;
   seed: SeedName;
-  size?: typeof SMALL;
   /** Goes there, and tells what has to be in sight. */
   open: (page: Page, world: World) => Promise<Locator>;
 }
@@ -54,14 +53,12 @@ const CHOICES: readonly Choice[] = [
     },
   },
   {
-    name: 'the way on from an empty sign-up',
+    name: 'the way on from the longest sign-up, still empty',
     seed: 'empty',
-    size: { width: 360, height: 800 },
     open: async (page) => {
       await button(page, 'Create account').click();
-      await button(page, 'Continue with email').click();
-      await heading(page, 'Sign up with email').waitFor();
-      return button(page, 'Create account').last();
+      await link(page, 'Sign up with username').click();
+      return button(page, 'Create username account');
     },
   },
   {
@@ -94,9 +91,9 @@ const CHOICES: readonly Choice[] = [
   },
 ];
 
-test.each(CHOICES)('$name lies in sight', ({ seed, size = SMALL, open }) =>
+test.each(CHOICES)('$name lies in sight', ({ seed, open }) =>
   onPhone(seed, async ({ page, standin }) => {
-    await resizePhone(page, size);
+    await resizePhone(page, SMALL);
     const choice = await open(page, standin.world);
     await choice.waitFor();
     await until('it is in sight', () => isInSight(choice));

@@ -8,6 +8,7 @@ import { Card } from '../ui/Card';
 import { FormProvider, ROOM_FOR_BUTTONS, useNewForm } from '../ui/formMessages';
 import { Icon, type IconName } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
+import { KeyboardFooter } from '../ui/KeyboardFooter';
 import { useNoticeRoom } from '../ui/noticeRoom';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
@@ -52,11 +53,9 @@ export interface AuthFrameProps {
   disabled?: boolean;
   /** Suits screens without fields: the head is larger, and the card within the thumb's reach. */
   lowCard?: boolean;
-  /** Suits forms that fill a phone: the head is small, so that the button at their end lies in sight. */
-  longForm?: boolean;
   /** What stands below the card. */
   footer?: ReactNode;
-  /** Stays in sight at the bottom, however long the rest is. */
+  /** The way on from what fills a phone: stays in sight below it, and on the keyboard. The head is small then. */
   pinned?: ReactNode;
   /** The children bring their own cards, or need none. */
   bare?: boolean;
@@ -74,7 +73,6 @@ export function AuthFrame({
   backLabel = 'Back',
   disabled = false,
   lowCard = false,
-  longForm = false,
   footer,
   pinned,
   bare = false,
@@ -82,13 +80,14 @@ export function AuthFrame({
 }: AuthFrameProps) {
   const { colors } = useAppTheme();
   const isTyping = useKeyboardVisible();
-  const isShort = useIsShort() || longForm;
+  const isShort = useIsShort() || Boolean(pinned);
   const { top, bottom } = useSafeAreaInsets();
-  const { form, scrollProps } = useNewForm();
+  const { form, pinnedForm, scrollProps } = useNewForm();
   const room = useNoticeRoom();
   return (
     <AuthGround>
-      <View style={[styles.screen, { paddingTop: top }]}>
+      {/* A form to browsers, which then offer to keep the password. */}
+      <View role="form" style={[styles.screen, { paddingTop: top }]}>
         <KeyboardAwareScrollView
           {...scrollProps}
           // The button below the last field stays in sight too.
@@ -135,25 +134,19 @@ export function AuthFrame({
               </Text>
             )}
           </View>
-          {/* A form to browsers, which then offer to keep the password. */}
           <FormProvider value={form}>
-            {bare ? (
-              <View role="form" style={styles.bare}>
-                {children}
-              </View>
-            ) : (
-              <Card role="form" style={styles.card}>
-                {children}
-              </Card>
-            )}
+            {bare ? <View style={styles.bare}>{children}</View> : <Card style={styles.card}>{children}</Card>}
           </FormProvider>
           {footer}
         </KeyboardAwareScrollView>
         {pinned && (
-          <View style={[styles.pinned, { paddingBottom: space.lg + bottom }]}>
-            <LinearGradient colors={[`${colors.gradientEnd}00`, colors.gradientEnd]} style={styles.fade} />
-            {pinned}
-          </View>
+          <KeyboardFooter style={[styles.pinned, { backgroundColor: colors.gradientEnd }]}>
+            <LinearGradient
+              colors={[`${colors.gradientEnd}00`, colors.gradientEnd]}
+              style={[styles.fade, isTyping && styles.lowFade]}
+            />
+            <FormProvider value={pinnedForm}>{pinned}</FormProvider>
+          </KeyboardFooter>
         )}
       </View>
     </AuthGround>
@@ -186,9 +179,10 @@ const styles = StyleSheet.create({
   content: { flexGrow: 1, paddingHorizontal: GUTTER },
   // Above the head, which reaches over the whole width.
   back: { position: 'absolute', zIndex: 1, top: space.sm, left: GUTTER },
-  pinned: { paddingHorizontal: GUTTER, paddingTop: space.sm },
+  pinned: { gap: space.md, paddingHorizontal: GUTTER, paddingTop: space.sm },
   // What goes on below the buttons fades out instead of being cut.
   fade: { position: 'absolute', top: -space.xxl, left: 0, right: 0, height: space.xxl, pointerEvents: 'none' },
+  lowFade: { top: -space.sm, height: space.sm },
   dimmed: { opacity: DIMMED },
   head: { alignItems: 'center', paddingTop: space.xl, paddingBottom: space.xl, gap: space.xs },
   // Tall screens leave some room above the head, and more below the card.

@@ -6,6 +6,7 @@ import { Text } from '../ui/Text';
 import { PasswordField, TextField } from '../ui/TextField';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
+import { useKeyboardVisible } from '../ui/useKeyboardVisible';
 import { AuthFrame } from './AuthFrame';
 import { AuthButton } from './authForm';
 import { useSubmission } from './useSubmission';
@@ -26,6 +27,7 @@ const MIN_PHRASE_LENGTH = 4;
 /** What a member without an email address can be known by later. */
 export function UsernameRecoverySetupScreen({ onSubmit, onExit }: UsernameRecoverySetupScreenProps) {
   const phraseField = useRef<TextInput>(null);
+  const isTyping = useKeyboardVisible();
   const [contact, setContact] = useState('');
   const [phrase, setPhrase] = useState('');
   const { isRunning, message, submit, forgetMessage } = useSubmission();
@@ -40,7 +42,15 @@ export function UsernameRecoverySetupScreen({ onSubmit, onExit }: UsernameRecove
     <AuthFrame
       title="Set up account recovery"
       subtitle="Support can use these details if you ever lose access to this username."
-      longForm
+      pinned={
+        <>
+          <MessageLine text={message} onOutdated={forgetMessage} />
+          <AuthButton label="Continue to selfie check" disabled={!ready} loading={isRunning} onPress={handleSubmit} />
+          {onExit && !isTyping && (
+            <AuthButton label="Back to sign in" variant="secondary" disabled={isRunning} onPress={onExit} />
+          )}
+        </>
+      }
     >
       <Question text="What phone number or contact should Support know is yours?" />
       <TextField
@@ -65,9 +75,6 @@ export function UsernameRecoverySetupScreen({ onSubmit, onExit }: UsernameRecove
         icon="lock-closed-outline"
         text="Your phrase is stored privately. Support can confirm a match later, but cannot read it."
       />
-      <MessageLine text={message} onOutdated={forgetMessage} />
-      <AuthButton label="Continue to selfie check" disabled={!ready} loading={isRunning} onPress={handleSubmit} />
-      {onExit && <AuthButton label="Back to sign in" variant="secondary" disabled={isRunning} onPress={onExit} />}
     </AuthFrame>
   );
 }

@@ -3,6 +3,7 @@ import type { TextInput } from 'react-native';
 import { getErrorMessage } from '../services/requests/errorText';
 import { MessageLine } from '../ui/formMessages';
 import { TextField, type TextFieldProps } from '../ui/TextField';
+import { useKeyboardVisible } from '../ui/useKeyboardVisible';
 import { useGoBack } from '../ui/wayBack';
 import { AuthFrame } from './AuthFrame';
 import { AuthButton, TermsLine } from './authForm';
@@ -85,6 +86,7 @@ export function SignupForm({
   offer,
 }: SignupFormProps) {
   const goBack = useGoBack();
+  const isTyping = useKeyboardVisible();
   const passwordField = useRef<TextInput>(null);
   const codeField = useRef<TextInput>(null);
   const { fields } = form;
@@ -92,7 +94,20 @@ export function SignupForm({
     if (ready) onSubmit();
   };
   return (
-    <AuthFrame title={title} subtitle={subtitle} onBack={goBack} disabled={disabled} longForm>
+    <AuthFrame
+      title={title}
+      subtitle={subtitle}
+      onBack={goBack}
+      disabled={disabled}
+      pinned={
+        <>
+          {!isTyping && <TermsLine disabled={disabled} />}
+          <MessageLine text={form.message} onOutdated={form.forgetMessage} />
+          {form.message && offer}
+          <AuthButton label={submitLabel} disabled={!ready} loading={form.isRunning} onPress={submit} />
+        </>
+      }
+    >
       <TextField autoCapitalize="none" autoCorrect={false} next={passwordField} {...who} />
       <NewPasswordFields
         ref={passwordField}
@@ -114,10 +129,6 @@ export function SignupForm({
         onSubmit={submit}
       />
       {notice}
-      <TermsLine disabled={disabled} />
-      <MessageLine text={form.message} onOutdated={form.forgetMessage} />
-      {form.message && offer}
-      <AuthButton label={submitLabel} disabled={!ready} loading={form.isRunning} onPress={submit} />
     </AuthFrame>
   );
 }

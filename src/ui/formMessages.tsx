@@ -62,6 +62,8 @@ function createForm() {
       findPlace(field, (top) => scroll.view?.scrollTo({ y: top }));
     },
   };
+  /** The same form to what lies outside its scrolling part, always in sight. */
+  const pinnedForm: Form = { ...form, reveal: () => {} };
   const scrollProps = {
     ref: (view: ScrollView | null) => {
       scroll.view = view;
@@ -74,10 +76,10 @@ function createForm() {
     },
     scrollEventThrottle: 16,
   };
-  return { form, scrollProps };
+  return { form, pinnedForm, scrollProps };
 }
 
-/** What the frame around a form needs: the context of its fields, and the properties of its scroll view. */
+/** What the frame around a form needs: the contexts of its parts, and the properties of its scroll view. */
 export function useNewForm() {
   const [created] = useState(createForm);
   return created;
