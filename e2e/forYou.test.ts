@@ -69,6 +69,14 @@ async function throwCard(page: Page, distance: number): Promise<void> {
   await page.mouse.up();
 }
 
+const isBarInSight = async (page: Page) => ((await tab(page, 'Matches').boundingBox())?.y ?? Infinity) < 844;
+
+async function readOn(page: Page): Promise<void> {
+  await page.mouse.move(195, 400);
+  await page.mouse.wheel(0, 300);
+  await until('the tab bar gives way to the reader', async () => !(await isBarInSight(page)));
+}
+
 test('a deck is swiped by finger and by button, and more people come before it ends', () =>
   atDeck(
     async ({ page, standin: { world } }) => {
@@ -95,17 +103,25 @@ test('a deck is swiped by finger and by button, and more people come before it e
     },
   ));
 
+test('the Tab key brings the tab bar back, and pushes nothing out of the window', () =>
+  atDeck(async ({ page }) => {
+    const header = heading(page, 'For You');
+    const place = await header.boundingBox();
+    await readOn(page);
+    await button(page, 'Like').focus();
+    await page.keyboard.press('Tab');
+    expect(await header.boundingBox()).toEqual(place);
+    await until('the tab bar is back', () => isBarInSight(page));
+  }));
+
 test('a match has its moment, once; a swipe can be taken back, also before the service has answered', () =>
   atDeck(async ({ page, standin: { world } }) => {
     const swipes = swipesOf(world);
     await press(page, 'Ruvarashe', 'Pass');
     await sees(page, 'Sibongile');
-    const isBarInSight = async () => ((await tab(page, 'Matches').boundingBox())?.y ?? Infinity) < 844;
-    await page.mouse.move(195, 400);
-    await page.mouse.wheel(0, 300);
-    await until('the tab bar gives way to the reader', async () => !(await isBarInSight()));
+    await readOn(page);
     await button(page, 'Rewind').click();
-    await until('the card that is back begins with the tab bar', isBarInSight);
+    await until('the card that is back begins with the tab bar', () => isBarInSight(page));
     world.faults.push({ path: SWIPE, method: 'POST', times: 1, delayMs: 1500 });
     await press(page, 'Ruvarashe', 'Like');
     await sees(page, 'Sibongile');

@@ -203,7 +203,7 @@ test('whoever was active when the member left the app is not so three days later
     await page.clock.setSystemTime(Date.now() + 3 * 86_400_000);
     await emit('appState', 'active');
     await until('nobody is', async () => (await active.count()) === 0);
-    await page.getByText('Active this week').first().waitFor();
+    await page.getByText('Active this week').filter({ visible: true }).first().waitFor();
   }));
 
 test('the tip to get verified is gone once the member has done so', () =>

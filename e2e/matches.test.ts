@@ -179,7 +179,8 @@ test('who likes the member is liked back, passed or blocked on their profile', (
     await row(page, 'Zanele').waitFor();
     await tab(page, 'Likes, 3').waitFor();
 
-    await tab(page, 'Daily').first().click();
+    await tab(page, 'Daily').last().click();
+    await answerAlert(page, 'Built for intentional introductions', 'Got it');
     await page.getByText('Ruvarashe').filter({ visible: true }).first().waitFor();
     await openScreen(page, 'MatchProfile', { userId: idOf(world, 'Ruvarashe'), name: 'Ruvarashe' });
     world.faults.push({ path: '/daily/today', times: 99, status: 500 });

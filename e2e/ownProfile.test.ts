@@ -16,7 +16,7 @@ test('the Profile tab shows the member, what is missing, and what another phone 
     await signIn(page, TENDAI);
     await tab(page, 'Profile').click();
     await page.getByText('Required: Add your religion').waitFor();
-    await page.getByText('Harare', { exact: true }).first().waitFor();
+    await page.getByText('Harare', { exact: true }).filter({ visible: true }).waitFor();
     await button(page, 'Not verified').click();
     await button(page, 'Go back').or(button(page, 'Back')).first().click();
 
