@@ -114,6 +114,8 @@ describe('live frames', () => {
     // A page may lack the size of a picture, but its frame stays as it is.
     const page = { ...photo, media_width: null, media_height: null, reply_to_id: null, reply_preview: null };
     expect(mergeChatMessages(merged, [message(page)])).toMatchObject([{ ...page, ...photo, reactions }]);
+    const removal = { message_type: 'text', body: 'This photo was removed.' };
+    expect(mergeChatMessages(merged, [message(removal)])).toMatchObject([removal]);
   });
 
   test("the other person can't replace my message by sending its client id", () => {

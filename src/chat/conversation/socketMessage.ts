@@ -57,14 +57,15 @@ function foldInto(held: DisplayMessage, news: DisplayMessage): DisplayMessage {
   const keepsReactions = !news.reactions || isOlder(news.reactions_changed_at, held.reactions_changed_at);
   const { reactions, reactions_changed_at } = keepsReactions ? held : news;
   const { reply_to_id = held.reply_to_id, reply_preview = held.reply_preview } = news;
+  const body = news.body || held.body;
   const folded: DisplayMessage = {
     ...held,
     ...news,
     id: news.id > 0 ? news.id : held.id,
     client_id: news.client_id ?? held.client_id ?? null,
-    body: news.body || held.body,
-    // "text" also stands for a type that wasn't told.
-    message_type: news.message_type === 'text' ? held.message_type : news.message_type,
+    body,
+    // "text" also stands for a type that wasn't told, unless there are words in the place of a photo.
+    message_type: news.message_type === 'text' && body === held.body ? held.message_type : news.message_type,
     reply_to_id: reply_to_id ?? null,
     reply_preview: reply_preview ?? null,
     media_width: news.media_width ?? held.media_width,
