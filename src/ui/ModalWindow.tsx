@@ -1,23 +1,9 @@
-import { NavigationContext } from '@react-navigation/native';
-import { createContext, use, useState, useSyncExternalStore } from 'react';
+import { createContext, use, useState } from 'react';
 import { Modal, type ModalProps } from 'react-native';
+import { useIsInFront } from './useIsInFront';
 
 /** Whether something hides the whole app, such as its lock. */
 export const AppCovered = createContext(false);
-
-/** Whether the window's screen is in front. Outside of all screens, windows always are. */
-function useIsInFront(): boolean {
-  const navigation = use(NavigationContext);
-  return useSyncExternalStore(
-    (tell) => {
-      const stops = [navigation?.addListener('focus', tell), navigation?.addListener('blur', tell)];
-      return () => {
-        for (const stop of stops) stop?.();
-      };
-    },
-    () => navigation?.isFocused() ?? true,
-  );
-}
 
 /**
  * A window of its own, over all that is open. One that is asked for while the app is covered would lie above the cover:
