@@ -5,6 +5,7 @@ import { queueOwnMessage } from '../../chat/outbox/ownMessages';
 import { startPhoneWith } from '../../device/scriptedDatabase.web';
 import { saveOwnWriting } from '../../meets/groupChat/unsentMeetMessages';
 import { saveFreeTimes } from '../../onboarding/wizard/freeTimes';
+import { sendRatingWords } from '../../prompts/ratingWords';
 import { keepMatchmakerAnswer } from '../../services/api/matchmakerApi';
 import { type HeldService, holdService } from '../../services/requests/scriptedService';
 import { getUserProfile } from '../../services/userProfileStore';
@@ -18,8 +19,9 @@ let service: HeldService;
 const alert = () => document.querySelector('dialog');
 
 const SUNDAY = { weekday: 6, hour: 14, minute: 0, day: 'Sunday', time: '2 PM' };
+const WISH = { id: 7, occasion: { trigger: 'match', store: 'play' }, feedback: 'Larger letters' } as const;
 
-async function answerUnheard(answer: Promise<void>): Promise<void> {
+async function answerUnheard(answer: Promise<unknown>): Promise<void> {
   const failure = answer.catch(() => {});
   const [call = ''] = await service.waiting();
   await (await service.next(call)).answer(503);
@@ -82,6 +84,7 @@ test.each([
   { what: 'deleted', change: async () => hideMessage(12, 7), call: 'DELETE /messages/12/7' },
   { what: 'answered', change: () => answerUnheard(keepMatchmakerAnswer(true)), call: 'PUT /matchmaker/answer' },
   { what: 'chosen', change: () => answerUnheard(saveFreeTimes([SUNDAY])), call: 'POST /dates/free-times' },
+  { what: 'wished for', change: () => answerUnheard(sendRatingWords(WISH)), call: 'POST /app-rating/answer' },
 ])('a log-out first tells the service what was $what without a network', async ({ change, call }) => {
   await startPhoneWith();
   await signInMember(finishedProfile());

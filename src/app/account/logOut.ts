@@ -5,6 +5,7 @@ import { showAlert } from '../../device/alert';
 import { hasUnsentProfilePhotos } from '../../media/photoQueueNews';
 import { countUnsentMeetMessages } from '../../meets/groupChat/unsentMeetMessages';
 import { sendWaitingFreeTimes } from '../../onboarding/wizard/freeTimes';
+import { sendWaitingRatingWords } from '../../prompts/ratingWords';
 import { sendWaitingMatchmakerAnswer } from '../../services/api/matchmakerApi';
 import { settleWithin } from '../../services/requests/settleWithin';
 import { sendLastChanges } from '../ownProfile/completedProfileSync';
@@ -25,8 +26,14 @@ async function findUnsent(): Promise<string[]> {
 export async function logOut(): Promise<void> {
   if (getShell().sendingLastChanges) return;
   setShell({ sendingLastChanges: true });
-  // What the member deleted, read or answered is so on this phone, and would be undone with their next sign-in.
-  const quietNews = [tellWaitingDeletions(), tellWaitingReads(), sendWaitingMatchmakerAnswer(), sendWaitingFreeTimes()];
+  // What the member deleted, read or answered is so on this phone alone, which forgets it.
+  const quietNews = [
+    tellWaitingDeletions(),
+    tellWaitingReads(),
+    sendWaitingMatchmakerAnswer(),
+    sendWaitingFreeTimes(),
+    sendWaitingRatingWords(),
+  ];
   const telling = settleWithin(Promise.all(quietNews), LIMIT_MS);
   let unsent = await findUnsent();
   if (unsent.length > 0) {
