@@ -13,7 +13,7 @@ interface AnswerForm<Answer> {
 }
 
 /** A question that is put once. Its answer can wait on the phone until the service hears it. */
-export interface WaitingAnswer<Answer> {
+interface WaitingAnswer<Answer> {
   /** Tells it now or not at all. It takes the place of one that waits. */
   tellNow: (answer: Answer) => Promise<void>;
   /** Rejects when the service doesn't take it now. Unless it was refused, it waits. */

@@ -7,7 +7,7 @@ import { openWaitingAnswer } from '../../services/waitingAnswer';
 const PATH = '/dates/free-times';
 const USUAL_MAXIMUM = 2;
 
-export const FREE_TIMES_SAVE_FAILED = "Your times didn't save. Try again.";
+const FREE_TIMES_SAVE_FAILED = "Your times didn't save. Try again.";
 
 const weeklyTime = { weekday: number, hour: number, minute: number };
 const freeTimeChoice = recordOf({ ...weeklyTime, day: text, time: text });
