@@ -1,6 +1,7 @@
 import { createNativeStackNavigator, type NativeStackHeaderProps } from '@react-navigation/native-stack';
 import { View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { toFiniteNumber } from '../../services/finiteNumber';
 import { ScreenHeader } from '../../ui/ScreenHeader';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { MAIN_SCREENS } from './mainScreens';
@@ -13,9 +14,8 @@ const ROUTE_NAMES = Object.keys(MAIN_SCREENS) as (keyof MainRoutes)[];
 const identityBy =
   (param: string) =>
   ({ params }: { params?: unknown }): string | undefined => {
-    const value = ((params ?? {}) as Record<string, unknown>)[param];
-    const id = typeof value === 'string' && value.trim() === '' ? Number.NaN : Number(value);
-    return Number.isFinite(id) ? `${param}-${id}` : undefined;
+    const id = toFiniteNumber(((params ?? {}) as Record<string, unknown>)[param]);
+    return id ? `${param}-${id}` : undefined;
   };
 
 /** One screen for each conversation, however often it is opened; none takes the place of another that is written in. */
