@@ -3,12 +3,12 @@ import { Card } from '../../ui/Card';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { space, type } from '../../ui/tokens';
-import { useRoom } from '../../ui/useRoom';
+import { useKeyboardVisible } from '../../ui/useKeyboardVisible';
 
 /** What is paid for; above the keyboard it takes a single line. */
 export function TicketSummary({ title, priceLabel }: { title: string; priceLabel: string }) {
   const { colors } = useAppTheme();
-  const isTyping = useRoom() === 'typing';
+  const isTyping = useKeyboardVisible();
   const price = <Text style={[type.bodyStrong, { color: colors.textSoft }]}>{priceLabel}</Text>;
   if (isTyping) {
     return (

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import type { ProfileVisibilityFlag } from '../../answers/answerVisibility';
 import { GUTTER } from '../../ui/tokens';
-import { useRoom } from '../../ui/useRoom';
+import { useKeyboardVisible } from '../../ui/useKeyboardVisible';
 import { VisibilityToggle } from './VisibilityToggle';
 import { toggleVisibility, type Wizard, type WizardState } from './wizard';
 import { hasSchool } from './wizardAnswers';
@@ -26,7 +26,7 @@ const flagOf = ({ step, answers }: WizardState): ProfileVisibilityFlag | undefin
 export function AnswerVisibility({ wizard }: { wizard: Wizard }) {
   const flag = useStore(wizard.state, flagOf);
   const isVisible = useStore(wizard.state, ({ answers }) => !flag || answers[flag] !== false);
-  const isTyping = useRoom() === 'typing';
+  const isTyping = useKeyboardVisible();
   if (!flag || isTyping) return null;
   return (
     <View style={styles.row}>
