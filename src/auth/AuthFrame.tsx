@@ -1,4 +1,3 @@
-import { LinearGradient } from 'expo-linear-gradient';
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
@@ -8,7 +7,6 @@ import { Card } from '../ui/Card';
 import { FormProvider, ROOM_FOR_BUTTONS, useNewForm } from '../ui/formMessages';
 import { Icon, type IconName } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
-import { KeyboardFooter } from '../ui/KeyboardFooter';
 import { useNoticeRoom } from '../ui/noticeRoom';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
@@ -16,28 +14,9 @@ import { control, GUTTER, radius, space, type } from '../ui/tokens';
 import { useKeyboardVisible } from '../ui/useKeyboardVisible';
 import { useIsShort } from '../ui/useRoom';
 import { useHardwareBack } from '../ui/wayBack';
+import { AuthFooter, AuthGround } from './AuthGround';
 import { DIMMED } from './authForm';
 import { BrandWordmark } from './brandImages';
-
-/** Fills the screen. */
-export function AuthGround({ children }: { children: ReactNode }) {
-  const { isDark, colors } = useAppTheme();
-  return (
-    <LinearGradient colors={[colors.gradientStart, colors.gradientEnd]} style={styles.screen}>
-      <LinearGradient
-        // Gold on black is olive.
-        colors={[isDark ? colors.accentSoft : `${colors.gold}26`, `${colors.accent}1A`, `${colors.accent}00`]}
-        // Ends above the middle: on it, the small links further down would be hard to read. From corner to corner, for the
-        // browser only takes the direction from the two points.
-        locations={[0, 0.22, 0.45]}
-        start={{ x: 1, y: 0 }}
-        end={{ x: 0, y: 1 }}
-        style={StyleSheet.absoluteFill}
-      />
-      {children}
-    </LinearGradient>
-  );
-}
 
 export interface AuthFrameProps {
   title: string;
@@ -140,13 +119,9 @@ export function AuthFrame({
           {footer}
         </KeyboardAwareScrollView>
         {pinned && (
-          <KeyboardFooter style={[styles.pinned, { backgroundColor: colors.gradientEnd }]}>
-            <LinearGradient
-              colors={[`${colors.gradientEnd}00`, colors.gradientEnd]}
-              style={[styles.fade, isTyping && styles.lowFade]}
-            />
+          <AuthFooter style={styles.pinned}>
             <FormProvider value={pinnedForm}>{pinned}</FormProvider>
-          </KeyboardFooter>
+          </AuthFooter>
         )}
       </View>
     </AuthGround>
@@ -180,9 +155,6 @@ const styles = StyleSheet.create({
   // Above the head, which reaches over the whole width.
   back: { position: 'absolute', zIndex: 1, top: space.sm, left: GUTTER },
   pinned: { gap: space.md, paddingHorizontal: GUTTER, paddingTop: space.sm },
-  // What goes on below the buttons fades out instead of being cut.
-  fade: { position: 'absolute', top: -space.xxl, left: 0, right: 0, height: space.xxl, pointerEvents: 'none' },
-  lowFade: { top: -space.sm, height: space.sm },
   dimmed: { opacity: DIMMED },
   head: { alignItems: 'center', paddingTop: space.xl, paddingBottom: space.xl, gap: space.xs },
   // Tall screens leave some room above the head, and more below the card.

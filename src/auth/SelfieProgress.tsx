@@ -8,7 +8,7 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { space, type } from '../ui/tokens';
 import { useHardwareBack } from '../ui/wayBack';
-import { AuthGround } from './AuthFrame';
+import { AuthGround } from './AuthGround';
 
 interface SelfieProgressProps {
   title: string;

@@ -1,4 +1,3 @@
-import { LinearGradient } from 'expo-linear-gradient';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { KeyboardAwareScrollView, type KeyboardAwareScrollViewRef } from 'react-native-keyboard-controller';
@@ -7,19 +6,18 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { PROFILE_MIN_PHOTOS } from '../../answers/profileCompletion';
 import type { OnboardingStepNotice } from '../../answers/text/profileTextPolicy';
-import { AuthGround } from '../../auth/AuthFrame';
+import { AuthFooter, AuthGround } from '../../auth/AuthGround';
 import { PhotoCropRound } from '../../cropping/PhotoCropRound';
 import { FORM_KEYBOARD_DISMISS } from '../../device/keyboardDismiss';
 import type { PickedAsset } from '../../device/photoLibraryTypes';
 import { getProfilePhotoQueueSnapshot } from '../../media/photoQueueNews';
 import type { UserProfile } from '../../services/profileRecords';
 import { Icon } from '../../ui/Icon';
-import { KeyboardFooter } from '../../ui/KeyboardFooter';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { GUTTER, radius, space, type } from '../../ui/tokens';
+import { useKeyboardVisible } from '../../ui/useKeyboardVisible';
 import { useReducedMotion } from '../../ui/useReducedMotion';
-import { useRoom } from '../../ui/useRoom';
 import { useHardwareBack } from '../../ui/wayBack';
 import { AnswerVisibility } from './AnswerVisibility';
 import { InterestCount } from './InterestCount';
@@ -91,7 +89,7 @@ function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
   const message = useStore(wizard.state, stepMessage);
   const isWriting = useStore(wizard.state, isWritingPrompt);
   const schoolWay = useStore(wizard.state, (state) => (stepAt(state.step) === 'school' ? state.schoolWay : 'none'));
-  const isTyping = useRoom() === 'typing';
+  const isTyping = useKeyboardVisible();
   const step = stepAt(place);
   const StepView = STEP_VIEWS[step];
   const page = `${step} ${schoolWay} ${isWriting}`;
@@ -135,14 +133,10 @@ function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
             {content}
           </KeyboardAwareScrollView>
         )}
-        <KeyboardFooter
+        <AuthFooter
           onLayout={({ nativeEvent }) => setFooterHeight(nativeEvent.layout.height)}
-          style={{ backgroundColor: colors.gradientEnd }}
+          fadeStyle={showsMore && styles.highFade}
         >
-          <LinearGradient
-            colors={[`${colors.gradientEnd}00`, colors.gradientEnd]}
-            style={[styles.fade, isTyping && styles.lowFade, showsMore && styles.highFade]}
-          />
           {/* A list that happens to end here with a whole row would look finished. */}
           {showsMore && (
             <View aria-hidden style={[styles.more, { backgroundColor: colors.gradientEnd }]}>
@@ -159,7 +153,7 @@ function WizardFrame({ wizard, onExit, onCrop }: WizardFrameProps) {
             </Text>
           )}
           <WizardFooter wizard={wizard} onExit={onExit} onIncomplete={toTop} />
-        </KeyboardFooter>
+        </AuthFooter>
       </View>
       <LaunchOverlay wizard={wizard} />
     </AuthGround>
@@ -199,9 +193,6 @@ const styles = StyleSheet.create({
   screen: { flex: 1 },
   content: { flexGrow: 1, paddingHorizontal: GUTTER, paddingBottom: space.xl },
   step: { flexGrow: 1 },
-  // What goes on below the buttons fades out instead of being cut.
-  fade: { position: 'absolute', top: -space.xxl, left: 0, right: 0, height: space.xxl, pointerEvents: 'none' },
-  lowFade: { top: -space.sm, height: space.sm },
   highFade: { top: -MORE_HEIGHT - space.lg, height: space.lg },
   // On a ground of its own: no word of the last row lies under it.
   more: {
