@@ -4,7 +4,7 @@ import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { FORM_KEYBOARD_DISMISS } from '../device/keyboardDismiss';
 import { Card } from '../ui/Card';
-import { FormProvider, ROOM_FOR_BUTTONS, useNewForm } from '../ui/formMessages';
+import { FormProvider, ROOM_FOR_BUTTONS, useNewForm } from '../ui/form';
 import { Icon, type IconName } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
 import { useNoticeRoom } from '../ui/noticeRoom';

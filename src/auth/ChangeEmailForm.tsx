@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import { MessageLine } from '../ui/formMessages';
+import { MessageLine } from '../ui/MessageLine';
 import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
 import { useAppTheme } from '../ui/ThemeProvider';

@@ -2,7 +2,7 @@ import { useRoute } from '@react-navigation/native';
 import { useEffect, useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
 import { useStore } from 'zustand';
-import { MessageLine } from '../ui/formMessages';
+import { MessageLine } from '../ui/MessageLine';
 import { PasswordField, TextField } from '../ui/TextField';
 import { useGoBack } from '../ui/wayBack';
 import { AuthFrame } from './AuthFrame';

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, type TextInput } from 'react-native';
-import { MessageLine } from '../ui/formMessages';
+import { MessageLine } from '../ui/MessageLine';
 import { Notice } from '../ui/Notice';
 import { Text } from '../ui/Text';
 import { PasswordField, TextField } from '../ui/TextField';

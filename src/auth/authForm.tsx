@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native';
 import { StyleSheet, View } from 'react-native';
 import { Button, type ButtonProps } from '../ui/Button';
-import { useInSightAfterTyping } from '../ui/formMessages';
+import { useInSightAfterTyping } from '../ui/form';
 import { Pressable } from '../ui/Pressable';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';

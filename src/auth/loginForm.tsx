@@ -1,6 +1,6 @@
 import { type ReactNode, useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
-import { MessageLine } from '../ui/formMessages';
+import { MessageLine } from '../ui/MessageLine';
 import { PasswordField, TextField, type TextFieldProps } from '../ui/TextField';
 import { useGoBack } from '../ui/wayBack';
 import { AuthFrame } from './AuthFrame';

@@ -1,7 +1,7 @@
 import { type ReactNode, useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
 import { getErrorMessage } from '../services/requests/errorText';
-import { MessageLine } from '../ui/formMessages';
+import { MessageLine } from '../ui/MessageLine';
 import { TextField, type TextFieldProps } from '../ui/TextField';
 import { useKeyboardVisible } from '../ui/useKeyboardVisible';
 import { useGoBack } from '../ui/wayBack';

@@ -3,7 +3,7 @@ import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { KeyboardAwareScrollView } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { FORM_KEYBOARD_DISMISS } from '../device/keyboardDismiss';
-import { FormProvider, ROOM_FOR_BUTTONS, useNewForm } from './formMessages';
+import { FormProvider, ROOM_FOR_BUTTONS, useNewForm } from './form';
 import { GUTTER, space } from './tokens';
 
 interface FormScrollProps {

@@ -2,7 +2,7 @@ import { type ComponentProps, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { KeyboardEvents } from 'react-native-keyboard-controller';
 import { GROWING_FIELD } from '../device/growingField';
-import { useForm } from './formMessages';
+import { useForm } from './form';
 import { Text } from './Text';
 import { TextInput } from './TextInput';
 import { useAppTheme } from './ThemeProvider';

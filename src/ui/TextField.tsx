@@ -1,7 +1,7 @@
 import { type ComponentProps, type ReactNode, type Ref, type RefObject, useState } from 'react';
 import { StyleSheet, type TextInput as TextInputHandle, View } from 'react-native';
 import { FONT } from './fonts';
-import { useForm } from './formMessages';
+import { useForm } from './form';
 import { IconButton } from './IconButton';
 import { Text } from './Text';
 import { TextInput } from './TextInput';

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { Button } from '../../ui/Button';
-import { MessageLine } from '../../ui/formMessages';
+import { MessageLine } from '../../ui/MessageLine';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { useAppTheme } from '../../ui/ThemeProvider';

@@ -1,19 +1,9 @@
-import { NavigationContext } from '@react-navigation/native';
-import { createContext, type RefObject, use, useEffect, useEffectEvent, useRef, useState } from 'react';
-import {
-  type LayoutChangeEvent,
-  type NativeScrollEvent,
-  type NativeSyntheticEvent,
-  type ScrollView,
-  StyleSheet,
-  View,
-} from 'react-native';
+import { createContext, type RefObject, use, useEffect, useRef, useState } from 'react';
+import type { LayoutChangeEvent, NativeScrollEvent, NativeSyntheticEvent, ScrollView, View } from 'react-native';
 import { KeyboardController, KeyboardEvents } from 'react-native-keyboard-controller';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { scrolledContent } from './scrolledContent';
-import { Text } from './Text';
-import { useAppTheme } from './ThemeProvider';
-import { space, type } from './tokens';
+import { space } from './tokens';
 
 /** What the fields and the messages of one form know of each other. */
 interface Form {
@@ -85,7 +75,13 @@ export function useNewForm() {
   return created;
 }
 
-/** For the button that comes next: it would stay below the edge when the head above the form grows back. */
+/** The head above a form grows back once the keyboard has gone, and pushes the form down. Gives what ends the listening. */
+export function onHeadBack(tell: () => void): () => void {
+  const keyboard = KeyboardEvents.addListener('keyboardDidHide', () => requestAnimationFrame(tell));
+  return () => keyboard.remove();
+}
+
+/** For the button that comes next, which would stay below the edge. */
 export function useInSightAfterTyping(isNext: boolean): RefObject<View | null> {
   const form = useForm();
   const { bottom } = useSafeAreaInsets();
@@ -93,54 +89,7 @@ export function useInSightAfterTyping(isNext: boolean): RefObject<View | null> {
   useEffect(() => {
     if (!isNext || !form) return;
     const reveal = () => button.current && form.reveal(button.current, bottom + space.lg);
-    const keyboard = KeyboardEvents.addListener('keyboardDidHide', () => requestAnimationFrame(reveal));
-    return () => keyboard.remove();
+    return onHeadBack(reveal);
   }, [isNext, form, bottom]);
   return button;
 }
-
-interface MessageLineProps {
-  /** Nothing is shown without one. */
-  text?: string;
-  tone?: 'danger' | 'success';
-  /** The member has changed a field, or left the screen: what the message was about is past. */
-  onOutdated: () => void;
-}
-
-/** What came of the last press of a button; it is scrolled into view, and read out. */
-export function MessageLine({ text = '', tone = 'danger', onOutdated }: MessageLineProps) {
-  const { colors } = useAppTheme();
-  const form = useForm();
-  const navigation = use(NavigationContext);
-  const line = useRef<View>(null);
-  const forget = useEffectEvent(() => onOutdated());
-
-  useEffect(() => {
-    if (!text) return;
-    const reveal = () => {
-      if (line.current) form?.reveal(line.current);
-    };
-    reveal();
-    // The head above the form grows back.
-    const keyboard = KeyboardEvents.addListener('keyboardDidHide', () => requestAnimationFrame(reveal));
-    const stops = [
-      () => keyboard.remove(),
-      form?.onEdit(() => forget()),
-      navigation?.addListener('blur', () => forget()),
-    ];
-    return () => {
-      for (const stop of stops) stop?.();
-    };
-  }, [text, form, navigation]);
-
-  if (!text) return null;
-  return (
-    <View ref={line} collapsable={false}>
-      <Text role="alert" aria-live="assertive" style={[styles.message, { color: colors[tone] }]}>
-        {text}
-      </Text>
-    </View>
-  );
-}
-
-const styles = StyleSheet.create({ message: { ...type.label, paddingHorizontal: space.sm, textAlign: 'center' } });
