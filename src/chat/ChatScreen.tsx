@@ -19,7 +19,7 @@ import { useCloseScreen } from '../ui/useCloseScreen';
 import { ChatComposer } from './ChatComposer';
 import { ChatHeader } from './ChatHeader';
 import { ChatNotice } from './ChatNotice';
-import type { ChatRouteParams } from './chatRouteParams';
+import { type ChatRouteParams, NAMELESS } from './chatRouteParams';
 import type { DisplayMessage } from './conversation/chatTypes';
 import { createConversation, type OpenConversation } from './conversation/conversation';
 import { CONVERSATION_ENDED_MESSAGE } from './conversation/conversationEnded';
@@ -242,7 +242,11 @@ const NoMessages = ({ name, isEnded }: { name: string; isEnded: boolean }) =>
       text="You're no longer matched, so messages can't be sent here."
     />
   ) : (
-    <EmptyState icon="chatbubble-outline" title={`Say hi to ${name}`} text="Be genuine — first impressions matter" />
+    <EmptyState
+      icon="chatbubble-outline"
+      title={name === NAMELESS ? 'Say hi' : `Say hi to ${name}`}
+      text="Be genuine — first impressions matter"
+    />
   );
 
 function EndedNotice() {

@@ -26,6 +26,9 @@ export interface ChatPerson extends ChatPartner {
   photoUrl: string | null;
 }
 
+/** Stands in the header until it is known who the other person is. */
+export const NAMELESS = 'Chat';
+
 /** The other person, as the opener knew them, else as the list of matches does. */
 export function readChatPerson(matchId: number, params: ChatRouteParams): ChatPerson {
   const stored = quietly(() => getMatchSummary(matchId));
@@ -34,7 +37,7 @@ export function readChatPerson(matchId: number, params: ChatRouteParams): ChatPe
   const isVerified = params.verified ?? known?.is_verified;
   return {
     userId: toFiniteNumber(params.userId) || known?.user_id || null,
-    name: decodeHtmlEntities(params.name?.trim() || known?.name || '') || 'Chat',
+    name: decodeHtmlEntities(params.name?.trim() || known?.name || '') || NAMELESS,
     photoUrl: params.photoUrl?.trim() || known?.photo_url || null,
     ...(typeof isVerified === 'boolean' && { isVerified }),
   };
