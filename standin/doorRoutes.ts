@@ -1,12 +1,12 @@
 import type { JsonRecord } from '../src/services/jsonRecord';
 import type { DatePhase } from './dateStages';
-import { numberField, optionalText, textField } from './fields';
+import { optionalText, textField } from './fields';
 import { openRoute, Refusal, type Route } from './http';
 import { openThread, writeToMember } from './inboxRoutes';
 import { cutSockets, tell } from './live';
 import type { Member } from './members';
 import { pictureUrl } from './profileViews';
-import type { Checks, Fault, PaymentScenario, World } from './world';
+import type { Checks, Fault, World } from './world';
 
 /** The member that a door's call names by id, email or user name. */
 function memberOf(world: World, body: JsonRecord): Member {
@@ -46,10 +46,6 @@ export const doorRoutes: readonly Route[] = [
     world.faults.push({ times: 1, ...body } as Fault);
     return undefined;
   }),
-  openRoute('DELETE', '/standin/faults', ({ world }) => {
-    world.faults.length = 0;
-    return undefined;
-  }),
   openRoute('POST', '/standin/tokens/expire', ({ world, body }) => {
     world.tokens.expireAll(memberOf(world, body).id);
     return undefined;
@@ -76,18 +72,6 @@ export const doorRoutes: readonly Route[] = [
   /** How checks of selfies and photos end: `{ selfie: 'held' }` keeps them going, 'approved' then ends them. */
   openRoute('POST', '/standin/checks', ({ world, body }) => {
     Object.assign(world.checks, body as Partial<Checks>);
-    return undefined;
-  }),
-  /** What becomes of ticket payments: `{ scenario: 'declined' }`. */
-  openRoute('POST', '/standin/payments', ({ world, body }) => {
-    world.paymentScenario = textField(body, 'scenario') as PaymentScenario;
-    return undefined;
-  }),
-  /** An upload arrives without its file having been sent. */
-  openRoute('POST', '/standin/uploads/finish', ({ world, body }) => {
-    const upload = world.uploads.find(({ id }) => id === numberField(body, 'upload_id'));
-    if (!upload) throw new Refusal(404, 'There is no such upload.');
-    upload.picture = optionalText(body, 'picture') ?? 'tendai-1';
     return undefined;
   }),
   openRoute('POST', '/standin/photos/reject', ({ world, body }) => {
