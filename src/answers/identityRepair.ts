@@ -4,11 +4,12 @@ import { listOrEmpty, text } from '../services/requests/replyShapes';
 import { parseEligibleBirthday } from './birthdayRules';
 import { isHeightInRange } from './heightRules';
 
-const IDENTITY_REPAIR_FIELDS = ['dob', 'height_cm'] as const;
+/** The service's names of what can be asked again, with the phone's. */
+const IDENTITY_ANSWERS = { dob: 'dob', height_cm: 'heightCm' } as const;
 
-export type IdentityRepairField = (typeof IDENTITY_REPAIR_FIELDS)[number];
+export type IdentityRepairField = keyof typeof IDENTITY_ANSWERS;
 
-const ANSWERS = { dob: 'dob', height_cm: 'heightCm' } as const;
+const IDENTITY_REPAIR_FIELDS = Object.keys(IDENTITY_ANSWERS) as IdentityRepairField[];
 
 type StoredIdentity = Pick<UserProfile, 'dob' | 'heightCm' | 'profileStatus' | 'hasCompletedOnboarding' | 'unsent'>;
 type ServerIdentity = Pick<MyProfilePayload, 'status' | 'identity_repair_required' | 'identity_repair_fields'>;
@@ -31,5 +32,5 @@ export function resolveLegacyIdentityRepairFields(
   const fields = IDENTITY_REPAIR_FIELDS.filter((field) => asked.includes(field));
   const missing = fields.length > 0 ? fields : getLocalMissingIdentityFields(profile, today);
   // What the service has yet to hear isn't asked again.
-  return missing.filter((field) => !profile.unsent?.includes(ANSWERS[field]));
+  return missing.filter((field) => !profile.unsent?.includes(IDENTITY_ANSWERS[field]));
 }

@@ -4,16 +4,16 @@ import { getAppState, subscribeToAppState } from './appState';
 import { coverSystemAlerts, isAlertOpen, showSystemAlert } from './systemAlert';
 
 /** What the member is told once, with everybody who asked for it and hears the answer. */
-interface Telling {
+interface SharedAlert {
   request: AlertRequest;
   callers: AlertRequest[];
 }
 
 let isCovered = false;
-let waiting: Telling[] = [];
+let waiting: SharedAlert[] = [];
 
 /** The newest; it may be closed by now. */
-let shown: Telling | null = null;
+let shown: SharedAlert | null = null;
 
 /** The open alert came since the member is back. An older one was seen, and may have gone with the app's window. */
 let isUnread = false;
@@ -34,14 +34,14 @@ const isSame = (one: AlertRequest, other: AlertRequest): boolean =>
 export function showAlert(request: AlertRequest): void {
   const { since } = request;
   if (since !== undefined && lastRead && lastRead.at >= since && isSame(lastRead.request, request)) return;
-  const untold = shown && isUnread && isAlertOpen() ? [shown, ...waiting] : waiting;
-  const known = untold.find((telling) => isSame(telling.request, request));
+  const unread = shown && isUnread && isAlertOpen() ? [shown, ...waiting] : waiting;
+  const known = unread.find((alert) => isSame(alert.request, request));
   if (known) known.callers.push(request);
   else waiting.push({ request, callers: [request] });
   showWaiting();
 }
 
-function untilEnd({ request, callers }: Telling): AlertRequest {
+function untilEnd({ request, callers }: SharedAlert): AlertRequest {
   const ending = (answer: (caller: AlertRequest) => void) => () => {
     lastRead = { request, at: Date.now() };
     // What it covered comes under the finger.

@@ -15,11 +15,11 @@ type PermissionState = 'checking' | 'granted' | 'denied' | 'prompt' | 'unavailab
 
 const permissionState = createStore<PermissionState>(() => 'checking');
 
-const take = ({ status }: Permission): void =>
+const takeAnswer = ({ status }: Permission): void =>
   permissionState.setState(status === 'undetermined' ? 'prompt' : status, true);
 
 const readPermission = (): Promise<void> =>
-  getLocationPermission().then(take, () => permissionState.setState('unavailable', true));
+  getLocationPermission().then(takeAnswer, () => permissionState.setState('unavailable', true));
 
 const needsPlace = (profile: UserProfile | null): boolean =>
   profile?.locationPermission === 'manual' || !getDisplayLocation(profile?.location);
@@ -85,7 +85,7 @@ export function useLocationBanner(
   const update = async () => {
     if (permission === 'denied') return openAppSettings();
     const answer = await requestLocationPermission();
-    take(answer);
+    takeAnswer(answer);
     if (answer.status !== 'granted') return;
     const { latitude, longitude } = await getCurrentPosition();
     const location = await updateCurrentLocation(latitude, longitude);

@@ -43,7 +43,7 @@ const positive = (value: unknown): number | undefined => {
 const anyText = (value: unknown): string | undefined => (typeof value === 'string' ? value : undefined);
 
 /** What a notification tells of a match: the phone may not have heard of it yet. */
-function tellingsOf(matchId: unknown, data: JsonRecord): MainRoutes['Chat'] {
+function newsOfMatch(matchId: unknown, data: JsonRecord): MainRoutes['Chat'] {
   // The service may send the member to another chat than the one that it tells of.
   if ((positive(data.match_id) ?? matchId) !== matchId) return {};
   return {
@@ -61,7 +61,7 @@ export function buildNotificationNavigationTarget(
   const target = resolveAppDestination(data.destination) ?? targetOfType(data);
   if (target?.kind !== 'route' || target.routeName !== 'Chat') return target;
   // With the last two the chat looks for the message at once.
-  const news = { ...tellingsOf(target.params?.matchId, data), freshnessSource: 'notification_open', freshnessToken };
+  const news = { ...newsOfMatch(target.params?.matchId, data), freshnessSource: 'notification_open', freshnessToken };
   return { ...target, params: { ...target.params, ...news } };
 }
 
