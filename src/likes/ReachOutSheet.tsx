@@ -38,7 +38,10 @@ export function ReachOutSheet({ composer: { profile, draft }, isSending, onSend,
       <View style={styles.person}>
         {/* The keyboard comes with the sheet: the button has to fit above it. */}
         {!isShort && <Avatar uri={profile.photo_url} size={72} />}
-        <Text role="heading" style={[type.heading, styles.centred, { color: colors.text }]}>
+        <Text
+          role="heading"
+          style={[type.heading, styles.centred, isShort && styles.shortTitle, { color: colors.text }]}
+        >
           {`Priority reach-out to ${profile.name}`}
         </Text>
         <Text style={[type.body, styles.centred, { color: colors.textMuted }]}>
@@ -73,6 +76,8 @@ const styles = StyleSheet.create({
   close: { position: 'absolute', top: space.sm, right: space.sm, zIndex: 1 },
   person: { alignItems: 'center', gap: space.sm },
   centred: { alignSelf: 'stretch', textAlign: 'center' },
+  // Without the photo above it, the title stands as high as the cross.
+  shortTitle: { ...type.subheading, paddingHorizontal: space.xxxl },
   field: {
     ...type.body,
     minHeight: 118,
