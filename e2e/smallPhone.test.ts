@@ -76,6 +76,20 @@ const CHOICES: readonly Choice[] = [
     },
   },
   {
+    name: 'the way on from a log-in that is filled in, once the keyboard of the smallest phone has gone',
+    seed: 'empty',
+    open: async (page) => {
+      const smallest = { width: 320, height: 568 };
+      await button(page, 'Sign in').click();
+      await button(page, 'Log in with username').click();
+      await resizePhone(page, { ...smallest, keyboard: KEYBOARD });
+      await field(page, 'Username').fill('farai_m');
+      await field(page, 'Password').fill(SEED_PASSWORD);
+      await resizePhone(page, smallest);
+      return button(page, 'Log in');
+    },
+  },
+  {
     name: 'the note of somebody who leaves, above the keyboard',
     seed: 'harare',
     open: async (page) => {
