@@ -5,7 +5,7 @@ import { TermsScreen } from '../../auth/TermsScreen';
 import { VerificationScreen } from '../../auth/VerificationScreen';
 import { ChatScreen } from '../../chat/ChatScreen';
 import { DateAskScreen } from '../../dates/asks/DateAskScreen';
-import { DateSlotScreen, type DateSlotScreenProps } from '../../dates/page/DateSlotScreen';
+import { DateSlotScreen } from '../../dates/page/DateSlotScreen';
 import { DateFindScreen } from '../../dates/planning/DateFindScreen';
 import { DatePlanScreen } from '../../dates/planning/DatePlanScreen';
 import type { AgeRange } from '../../discovery/discoveryAgeRange';
@@ -116,13 +116,7 @@ export const MAIN_SCREENS: Readonly<Record<keyof MainRoutes, MainScreen>> = {
   MeetChat: { ...connect<AccountProps>(() => MeetChatScreen, account), options: BARE },
   SuggestMeetup: { ...connect<AccountProps>(() => SuggestMeetupScreen, account), options: BARE },
   DateFind: { ...connect<AccountProps>(() => DateFindScreen, account), options: BARE },
-  DateSlot: {
-    ...connect<DateSlotScreenProps>(
-      () => DateSlotScreen,
-      (state) => ({ ...account(state), isLocked: state.appLocked }),
-    ),
-    options: BARE,
-  },
+  DateSlot: { ...connect<AccountProps>(() => DateSlotScreen, account), options: BARE },
   DateAsk: { ...connect<AccountProps>(() => DateAskScreen, account), options: BARE },
   DatePlan: { ...connect<AccountProps>(() => DatePlanScreen, account), options: BARE },
   CommunicationThread: {

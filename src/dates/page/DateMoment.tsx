@@ -1,4 +1,3 @@
-import { useIsFocused } from '@react-navigation/native';
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { DateSlot } from '../../services/api/dateRecords';
 import { CelebrationButton, CelebrationOverlay } from '../../ui/CelebrationOverlay';
@@ -9,14 +8,11 @@ import { dateMomentSeen, markDateMomentSeen } from './dateMomentMarkers';
 interface DateMomentProps {
   accountKey: string;
   date: DateSlot;
-  /** What covers the app covers its moments too: they wait. */
-  isCovered: boolean;
 }
 
 /** Celebrates once what has become of a date. */
-export function DateMoment({ accountKey, date, isCovered }: DateMomentProps) {
+export function DateMoment({ accountKey, date }: DateMomentProps) {
   const [moment, setMoment] = useState<{ kind: DateMomentKind; content: DateMomentContent } | null>(null);
-  const isFocused = useIsFocused();
   const due = dateMomentFor(date);
   const begin = useEffectEvent((kind: DateMomentKind) => setMoment({ kind, content: momentContent(date, kind) }));
   useEffect(() => {
@@ -30,7 +26,7 @@ export function DateMoment({ accountKey, date, isCovered }: DateMomentProps) {
     };
   }, [accountKey, date.id, due]);
 
-  if (!moment || !isFocused || isCovered) return null;
+  if (!moment) return null;
   const close = () => {
     markDateMomentSeen(accountKey, date.id, moment.kind);
     setMoment(null);

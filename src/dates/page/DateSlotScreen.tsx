@@ -19,13 +19,12 @@ import { DatePhotos } from './DatePhotos';
 import { DateFacts, DateStage } from './DateStage';
 import { type DatePage, loadDatePage, openDatePage, refreshDatePage, stepBack } from './datePage';
 
-export interface DateSlotScreenProps {
+interface DateSlotScreenProps {
   accountKey: string;
-  isLocked: boolean;
 }
 
 /** One date, and the one thing that it waits for. */
-export function DateSlotScreen({ accountKey, isLocked }: DateSlotScreenProps) {
+export function DateSlotScreen({ accountKey }: DateSlotScreenProps) {
   const { params } = useRoute<RouteProp<{ DateSlot: { dateId?: number | string } | undefined }>>();
   const goBack = useGoBack();
   const dateId = toFiniteNumber(params?.dateId) ?? 0;
@@ -37,10 +36,10 @@ export function DateSlotScreen({ accountKey, isLocked }: DateSlotScreenProps) {
     );
   }
   // A notification about another date opens it in the place of this one.
-  return <OpenDate key={`${accountKey}:${dateId}`} accountKey={accountKey} isLocked={isLocked} dateId={dateId} />;
+  return <OpenDate key={`${accountKey}:${dateId}`} accountKey={accountKey} dateId={dateId} />;
 }
 
-function OpenDate({ accountKey, isLocked, dateId }: DateSlotScreenProps & { dateId: number }) {
+function OpenDate({ accountKey, dateId }: DateSlotScreenProps & { dateId: number }) {
   const { params } = useRoute();
   const isFocused = useIsFocused();
   const [page] = useState(() => openDatePage(accountKey, dateId));
@@ -59,7 +58,7 @@ function OpenDate({ accountKey, isLocked, dateId }: DateSlotScreenProps & { date
     <HeadedScreen title={date ? titleOf(date, step) : 'Your date'} onBack={goBack}>
       {date ? <DateView page={page} date={date} /> : <NoDate page={page} />}
       {problem && <BackOnline onOnline={() => void loadDatePage(page)} />}
-      {date && hasLoaded && <DateMoment accountKey={accountKey} date={date} isCovered={isLocked} />}
+      {date && hasLoaded && <DateMoment accountKey={accountKey} date={date} />}
     </HeadedScreen>
   );
 }
