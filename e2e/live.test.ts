@@ -1,7 +1,7 @@
 import { addMessage } from '../standin/conversations';
 import { addMatch, matchBetween } from '../standin/relations';
 import { TestPhone } from '../standin/testPhone';
-import { field, heading } from './forms';
+import { answerAlert, field, heading } from './forms';
 import { readPhone } from './lab';
 import { button, signIn, submitLogin, tab } from './member';
 import { closeBrowser, onPhone } from './phone';
@@ -117,4 +117,17 @@ test('a push about a match that is news to the phone leads to a chat with somebo
     await page.getByRole('button', { name: 'Rudo, open profile' }).waitFor();
     await emit('hardwareBack', undefined);
     expect(await report.getByRole('textbox').inputValue()).toBe('She asks for money.');
+
+    // So does a question, whose answer leaves the chat alone that came over it.
+    await report.getByRole('textbox').fill('');
+    await emit('hardwareBack', undefined);
+    await report.waitFor({ state: 'detached' });
+    await button(page, 'Unmatch').click();
+    await emit('pushOpened', toChat(matchBetween(world, 1, 4)?.id ?? 0));
+    await answerAlert(page, 'Are you sure you want to unmatch with Ruvarashe?', 'Unmatch');
+    const end = page.getByText('This conversation has ended').first();
+    await end.waitFor({ state: 'attached' });
+    await page.getByRole('button', { name: 'Chipo, open profile' }).waitFor();
+    await button(page, 'Back').last().click();
+    await end.waitFor();
   }));

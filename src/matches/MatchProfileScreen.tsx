@@ -69,7 +69,7 @@ export function MatchProfileScreen({ heightDisplayUnit }: MatchProfileScreenProp
     photoUrl: card?.photoAssets[0]?.url,
     verified: card?.verified ?? false,
     close,
-    goHome: useGoHome(),
+    goHome: useGoHome(close),
     openChat: useOpenChat(),
   };
 
@@ -184,13 +184,12 @@ export function MatchProfileScreen({ heightDisplayUnit }: MatchProfileScreenProp
   );
 }
 
-/** Leaves the chat beneath as well. Whoever has gone elsewhere meanwhile stays there. */
-function useGoHome(): MatchProfileVisit['goHome'] {
+/** Leaves the chat beneath as well. Whoever has gone elsewhere meanwhile, or was led there by a notification, stays there. */
+function useGoHome(close: () => void): MatchProfileVisit['goHome'] {
   const navigation = useNavigation();
-  const { key } = useRoute();
   return (screen) => {
-    const isOpen = navigation.getState()?.routes.some((route) => route.key === key);
-    if (isOpen) navigation.navigate('Home', screen && { screen }, { pop: true });
+    if (navigation.isFocused()) navigation.navigate('Home', screen && { screen }, { pop: true });
+    else close();
   };
 }
 
