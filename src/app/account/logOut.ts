@@ -4,10 +4,9 @@ import { countUnsentMessages, sendLastMessages } from '../../chat/outbox/outboxF
 import { showAlert } from '../../device/alert';
 import { hasUnsentProfilePhotos } from '../../media/photoQueueNews';
 import { countUnsentMeetMessages } from '../../meets/groupChat/unsentMeetMessages';
-import { sendWaitingFreeTimes } from '../../onboarding/wizard/freeTimes';
 import { sendWaitingRatingWords } from '../../prompts/ratingWords';
-import { sendWaitingMatchmakerAnswer } from '../../services/api/matchmakerApi';
 import { settleWithin } from '../../services/requests/settleWithin';
+import { sendWaitingAnswers } from '../duties/waitingAnswers';
 import { sendLastChanges } from '../ownProfile/completedProfileSync';
 import { getShell, setShell } from '../shellState';
 import { signOut } from './signOut';
@@ -27,13 +26,7 @@ export async function logOut(): Promise<void> {
   if (getShell().sendingLastChanges) return;
   setShell({ sendingLastChanges: true });
   // What the member deleted, read or answered is so on this phone alone, which forgets it.
-  const quietNews = [
-    tellWaitingDeletions(),
-    tellWaitingReads(),
-    sendWaitingMatchmakerAnswer(),
-    sendWaitingFreeTimes(),
-    sendWaitingRatingWords(),
-  ];
+  const quietNews = [tellWaitingDeletions(), tellWaitingReads(), sendWaitingAnswers(), sendWaitingRatingWords()];
   const telling = settleWithin(Promise.all(quietNews), LIMIT_MS);
   let unsent = await findUnsent();
   if (unsent.length > 0) {

@@ -3,9 +3,7 @@ import { getAppState } from '../../device/appState';
 import { retryQueuedProfilePhotos } from '../../media/photoQueue';
 import { adoptProfilePhotoQueueForOwner } from '../../media/photoQueueAdoption';
 import { flushQueuedOnboardingDraftSync } from '../../onboarding/draft/onboardingDraftSync';
-import { sendWaitingFreeTimes } from '../../onboarding/wizard/freeTimes';
 import { sendWaitingRatingWords } from '../../prompts/ratingWords';
-import { sendWaitingMatchmakerAnswer } from '../../services/api/matchmakerApi';
 import { toAccountKey } from '../../services/session/authScope';
 import { sendWaitingLogouts } from '../../services/session/serverLogout';
 import { pauseWebSocket } from '../../services/webSocket';
@@ -53,6 +51,7 @@ import { followAccountVerdicts, followReissuedTokens, followStatusBundles } from
 import { followSocket } from './socketDispatch';
 import { keepMatchPreferences } from './storedPreferences';
 import { followTabBadges, scheduleTabBadgeRefresh } from './tabBadges';
+import { sendWaitingAnswers } from './waitingAnswers';
 
 /** False while the profile of an account whose key just changed is still being moved. */
 const hasOwnProfile = (shell: ShellState): boolean =>
@@ -74,10 +73,6 @@ function adoptPhotos(): Promise<void> {
 async function flushDrafts(): Promise<void> {
   const owners = new Set([shellAccountKey(), toAccountKey(getShell().session?.email)]);
   await Promise.all([...owners].map(flushQueuedOnboardingDraftSync));
-}
-
-async function sendWaitingAnswers(): Promise<void> {
-  await Promise.all([sendWaitingMatchmakerAnswer(), sendWaitingFreeTimes()]);
 }
 
 async function syncWhenDue(options?: { force: boolean }): Promise<void> {
