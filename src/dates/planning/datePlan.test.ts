@@ -124,10 +124,11 @@ test('what the service refused is sent anew; another city has places of its own'
   expect(planned).toHaveBeenCalledWith(9);
 });
 
-test('a place that was typed before any city was chosen stays with the first one', () => {
+test('a place that was typed before any city was chosen stays with the first one, also when that is pressed again', () => {
   const plan = openDatePlan({ mode: 'invite', userId: 2 }, OWNER, null);
   const place = { placeId: null, text: 'The tea garden' };
   plan.state.setState({ place });
+  chooseCity(plan, 'Harare');
   chooseCity(plan, 'Harare');
   expect(plan.state.getState()).toMatchObject({ city: 'Harare', place });
   chooseCity(plan, 'Bulawayo');

@@ -94,7 +94,10 @@ export const openDatePlan = (purpose: PlanPurpose, accountKey: string, city: str
 
 /** The places of another city are others. What was typed before there was any city stays. */
 export const chooseCity = ({ state }: DatePlan, city: string): void =>
-  state.setState((before) => ({ city, place: before.city === null ? before.place : NO_PLACE }));
+  state.setState(({ city: earlier, place }) => ({
+    city,
+    place: earlier === null || earlier === city ? place : NO_PLACE,
+  }));
 
 /** False when there is no earlier step. */
 export function stepBack({ state }: DatePlan): boolean {
