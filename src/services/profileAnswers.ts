@@ -1,4 +1,11 @@
-import type { ProfileAnswer } from './profileRecords';
+import type { ProfileAnswer, ProfileAnswers } from './profileRecords';
+
+type AnswerInText = {
+  [Answer in ProfileAnswer]-?: string extends ProfileAnswers[Answer] ? Answer : never;
+}[ProfileAnswer];
+
+/** A draft may take these back. */
+type Erasable = 'dob' | 'university' | 'classYear';
 
 /** The answers that are one text and never blank, and the number of the wizard's step that asks for each. */
 export const TEXT_ANSWER_STEPS = {
@@ -11,7 +18,7 @@ export const TEXT_ANSWER_STEPS = {
   drinking: 10,
   intent: 11,
   bio: 12,
-} as const;
+} as const satisfies Record<Exclude<AnswerInText, Erasable>, number>;
 
 /** Every answer: what is kept for the service, sent to it and asked by the wizard follows from this list. */
 export const ANSWER_STEPS = {
