@@ -296,6 +296,16 @@ test('a photo that was taken out doesn’t come back with an older list of the s
   expect(wizard.state.getState().answers.photos).toEqual(['https://media/2.jpg', 'https://media/3.jpg']);
 });
 
+test('a removal that fails after the wizard has ended is told all the same', async () => {
+  const wizard = await openAt('photos');
+  const lookUp = hold<MyPhoto[]>(jest.mocked(fetchMyPhotos));
+  const removal = removePhoto(wizard, 'https://media/1.jpg');
+  close();
+  lookUp.fail();
+  await removal;
+  expect(document.querySelector('dialog')?.getAttribute('aria-label')).toBe('Photo not removed');
+});
+
 test('questions that this member isn’t asked are passed over once that is known', async () => {
   const matchmaker = hold(jest.mocked(getMatchmakerState) as jest.Mock);
   jest.mocked(getFreeTimeQuestion).mockResolvedValue(null);

@@ -20,6 +20,8 @@ import { getProfilePhotoQueueSnapshot, subscribeProfilePhotoQueue } from '../../
 import { isHostedProfilePhotoUrl, PROFILE_MAX_PHOTOS } from '../../media/photoReferences';
 import { deleteMyPhoto, fetchMyPhotos, makeMyPhotoPrimary } from '../../services/api/photoApi';
 import { getErrorMessage } from '../../services/requests/errorText';
+import { isAccountUnavailableError } from '../../services/session/accountErrors';
+import { whileSameMember } from '../../services/session/sameMember';
 import { answer, currentStep, saveStepBehind, type Wizard } from './wizard';
 
 const PURPOSE = 'onboarding';
@@ -115,11 +117,12 @@ async function deleteAtService(photo: string): Promise<void> {
   await deleteMyPhoto(saved.id);
 }
 
-/** Goes at once, and comes back when it can't be removed. Never rejects. */
+/** Goes at once, and comes back when it can't be removed: the member hears of it wherever they are. Never rejects. */
 export async function removePhoto(wizard: Wizard, photo: string): Promise<void> {
   const { removed } = wizard.memory.photos;
   const place = shownPhotos(wizard).indexOf(photo);
   if (place < 0) return;
+  const isSame = whileSameMember();
   const isHosted = isHostedProfilePhotoUrl(photo);
   const hosted = isHosted ? photo : queueItemOf(photo, wizard.state.getState().queue)?.remoteUrl;
   if (hosted) removed.add(hosted);
@@ -128,11 +131,13 @@ export async function removePhoto(wizard: Wizard, photo: string): Promise<void> 
     await (isHosted ? deleteAtService(photo) : removeQueuedProfilePhoto(photo));
   } catch (error) {
     if (hosted) removed.delete(hosted);
-    if (!wizard.memory.isOpen) return;
+    if (!isSame()) return;
     changePhotos(wizard, (photos) => withPhotoBack(photos, photo, place));
+    if (isAccountUnavailableError(error)) return;
     const usual = isHosted
       ? 'Could not remove photo. Please try again.'
       : 'Failed to remove the queued photo. Please try again.';
-    showAlert({ title: 'Delete failed', message: getErrorMessage(error) || usual });
+    const isInSight = wizard.memory.isOpen && currentStep(wizard) === 'photos';
+    showAlert({ title: isInSight ? 'Delete failed' : 'Photo not removed', message: getErrorMessage(error) || usual });
   }
 }

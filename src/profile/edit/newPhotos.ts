@@ -9,6 +9,8 @@ import { uploadProfilePhotoNow } from '../../media/profilePhotoUpload';
 import type { MyPhoto } from '../../services/api/photoApi';
 import { pause } from '../../services/pause';
 import { getErrorMessage } from '../../services/requests/errorText';
+import { isAccountUnavailableError } from '../../services/session/accountErrors';
+import { whileSameMember } from '../../services/session/sameMember';
 import { findRecord, type PhotoEditor, photoKey, refreshPhotos, takeRecords } from './photoEditor';
 import { type ReplacementOutcome, replacementOutcome } from './photoRules';
 
@@ -51,10 +53,24 @@ export async function takeCroppedPhoto(editor: PhotoEditor, photo: CroppedPhoto)
   editor.list.change((photos) => [...photos, localUri]);
 }
 
+/** Also when the editor was left meanwhile: the old photo is still public. */
+function tellNotReplaced(error: unknown): void {
+  if (isAccountUnavailableError(error)) return;
+  const usual = "We couldn't upload that photo. Your current photo stays. Please try again.";
+  showAlert({ title: 'Photo not replaced', message: getErrorMessage(error) || usual });
+}
+
 export async function startReplacing(editor: PhotoEditor, photo: string): Promise<void> {
   const { isLocked, replacement } = editor.state.getState();
   if (isLocked || replacement || !isHostedProfilePhotoUrl(photo)) return;
-  const record = await findRecord(editor, photo);
+  const isSame = whileSameMember();
+  let record: MyPhoto | undefined;
+  try {
+    record = await findRecord(editor, photo);
+  } catch (error) {
+    if (isSame()) tellNotReplaced(error);
+    return;
+  }
   if (!editor.memory.isOpen) return;
   if (!record) {
     showAlert({
@@ -79,6 +95,7 @@ const OUTCOME_ALERTS: Partial<Record<ReplacementOutcome, { title: string; messag
 
 async function replaceWith(editor: PhotoEditor, old: MyPhoto, { uri, mimeType }: CroppedPhoto): Promise<void> {
   const { state } = editor;
+  const isSame = whileSameMember();
   state.setState({ replacement: { url: old.url, phase: 'uploading' } });
   try {
     const sent = await uploadProfilePhotoNow(uri, mimeType, { replacesPhotoId: old.id });
@@ -91,9 +108,7 @@ async function replaceWith(editor: PhotoEditor, old: MyPhoto, { uri, mimeType }:
     if (alert) showAlert(alert);
     if (outcome === 'checking') void refreshPhotos(editor);
   } catch (error) {
-    if (!editor.memory.isOpen) return;
-    const usual = "We couldn't upload that photo. Your current photo stays. Please try again.";
-    showAlert({ title: 'Photo not replaced', message: getErrorMessage(error) || usual });
+    if (isSame()) tellNotReplaced(error);
   } finally {
     discardFile(uri);
     state.setState({ replacement: null });

@@ -4,6 +4,8 @@ import { removeQueuedProfilePhoto } from '../../media/photoQueue';
 import { isHostedProfilePhotoUrl } from '../../media/photoReferences';
 import { deleteMyPhoto, makeMyPhotoPrimary } from '../../services/api/photoApi';
 import { getErrorMessage } from '../../services/requests/errorText';
+import { isAccountUnavailableError } from '../../services/session/accountErrors';
+import { whileSameMember } from '../../services/session/sameMember';
 import { startReplacing } from './newPhotos';
 import { findRecord, type PhotoEditor, refreshPhotos } from './photoEditor';
 import { isAlreadyRemovedPhotoError, isLastPhotoRemoveError } from './photoRules';
@@ -19,6 +21,7 @@ export function movePhoto({ list }: PhotoEditor, photo: string, place: number): 
 export async function makeMainPhoto(editor: PhotoEditor, photo: string): Promise<void> {
   const place = editor.list.read().indexOf(photo);
   if (place <= 0 || !isHostedProfilePhotoUrl(photo)) return;
+  const isSame = whileSameMember();
   const order = { isNewOrder: true };
   editor.list.change((photos) => withMainPhoto(photos, photo), order);
   try {
@@ -26,9 +29,11 @@ export async function makeMainPhoto(editor: PhotoEditor, photo: string): Promise
     if (!record) throw new Error('This photo is no longer on your profile.');
     await editor.list.tell(() => makeMyPhotoPrimary(record.id));
   } catch (error) {
+    if (!isSame()) return;
     editor.list.change((photos) => withPhotoAt(photos, photo, place), order);
+    if (isAccountUnavailableError(error)) return;
     const usual = "We couldn't change your main photo. Please try again.";
-    if (editor.memory.isOpen) showAlert({ title: 'Main photo not changed', message: getErrorMessage(error) || usual });
+    showAlert({ title: 'Main photo not changed', message: getErrorMessage(error) || usual });
   }
 }
 
@@ -52,33 +57,34 @@ async function deleteHosted(editor: PhotoEditor, photo: string): Promise<void> {
   });
 }
 
-/** Goes at once, and comes back to its place when it can't be removed. Never rejects. */
+/** Goes at once, and comes back when it can't be removed: the member hears of it wherever they are. Never rejects. */
 export async function removePhoto(editor: PhotoEditor, photo: string): Promise<void> {
-  const { list, state } = editor;
+  const { list, state, memory } = editor;
   const place = list.read().indexOf(photo);
   if (place < 0 || state.getState().crops) return;
   const isHosted = isHostedProfilePhotoUrl(photo);
   const isLast = state.getState().records.some(({ url, can_remove }) => url === photo && can_remove === false);
   if (isHosted && isLast) return explainLastPhoto(editor, photo);
 
-  const remove = isHosted ? () => deleteHosted(editor, photo) : () => removeQueuedProfilePhoto(photo);
-  // Told from the first moment: no answer of before may bring the photo back.
-  const removal = list.tell(remove);
+  const isSame = whileSameMember();
+  // Told from the first moment: no answer of before may bring the photo back. An upload waits for no turn: it would end.
+  const removal = isHosted ? list.tell(() => deleteHosted(editor, photo)) : removeQueuedProfilePhoto(photo);
   list.change((photos) => photos.filter((other) => other !== photo));
   try {
     await removal;
     if (isHosted) void refreshPhotos(editor);
   } catch (error) {
+    if (!isSame()) return;
     list.change((photos) => withPhotoBack(photos, photo, place), { isNewOrder: true });
-    if (!editor.memory.isOpen) return;
+    if (isAccountUnavailableError(error)) return;
     const message = getErrorMessage(error);
-    if (isHosted && isLastPhotoRemoveError(message)) {
+    if (memory.isOpen && isHosted && isLastPhotoRemoveError(message)) {
       void refreshPhotos(editor);
       return explainLastPhoto(editor, photo);
     }
     const usual = isHosted
       ? 'Failed to delete photo. Please try again.'
       : 'Failed to remove the queued photo. Please try again.';
-    showAlert({ title: 'Delete failed', message: message || usual });
+    showAlert({ title: memory.isOpen ? 'Delete failed' : 'Photo not removed', message: message || usual });
   }
 }

@@ -1,11 +1,14 @@
-import { settle } from '../../device/scriptedSettle';
+import { uploadProfilePhotoNow } from '../../media/profilePhotoUpload';
 import { fetchMyPhotos } from '../../services/api/photoApi';
 import { type HeldService, holdService, makeSession } from '../../services/requests/scriptedService';
 import { clearSession, saveSession } from '../../services/session/sessionStore';
 import type { OwnPhotoList } from '../ownPhotoList';
 import { followPhotos } from './followPhotos';
+import { startReplacing, takeCroppedPhoto } from './newPhotos';
 import { makeMainPhoto, removePhoto } from './photoChanges';
 import { openPhotoEditor, type PhotoEditor } from './photoEditor';
+
+jest.mock('../../media/profilePhotoUpload');
 
 const PHOTOS = 'GET /profiles/me/photos';
 const [a, b, c, d] = ['a', 'b', 'c', 'd'].map((name) => `https://media/${name}.jpg`) as [
@@ -81,12 +84,51 @@ test.each([
   expect([photos, alerts()]).toEqual([left, told]);
 });
 
-test('who has left the editor hears no more of it', async () => {
-  const removal = removePhoto(editor, b);
-  const call = await service.next('DELETE /profiles/me/photos/2');
-  stop();
-  await call.answer(503);
-  await removal;
-  await settle();
-  expect([photos, alerts()]).toEqual([[a, b, c], []]);
+test.each([
+  { change: removePhoto, title: 'Delete failed' },
+  { change: makeMainPhoto, title: 'Main photo not changed' },
+  { change: startReplacing, title: 'Photo not replaced' },
+])('a photo that can’t be looked up is not taken for gone: $title', async ({ change, title }) => {
+  editor.state.setState({ records: [] });
+  const changing = change(editor, b);
+  await (await service.next(PHOTOS)).answer(400, { detail: 'Not now.' });
+  await changing;
+  expect([photos, alerts()]).toEqual([[a, b, c], [title]]);
+  expect(document.body.textContent).toContain('Not now.');
+});
+
+async function replacePhoto(): Promise<void> {
+  // Any call that the test can hold stands for the upload.
+  jest.mocked(uploadProfilePhotoNow).mockImplementation(fetchMyPhotos as never);
+  editor.state.setState(({ records: [, old = null] }) => ({ crops: { assets: [], replaces: old } }));
+  await takeCroppedPhoto(editor, { uri: 'file:///cache/1.jpg', mimeType: 'image/jpeg', width: 4, height: 5 });
+}
+
+describe.each([
+  { change: removePhoto, route: 'DELETE /profiles/me/photos/2', title: 'Photo not removed' },
+  { change: makeMainPhoto, route: 'POST /profiles/me/photos/2/primary', title: 'Main photo not changed' },
+  { change: replacePhoto, route: PHOTOS, title: 'Photo not replaced' },
+])('"$title", after the editor was left', ({ change, route, title }) => {
+  async function fail(meanwhile = async () => {}): Promise<void> {
+    const changing = change(editor, b);
+    const call = await service.next(route);
+    stop();
+    await meanwhile();
+    await call.answer(400);
+    await changing;
+  }
+
+  test('is told to the member', async () => {
+    await fail();
+    expect([photos, alerts()]).toEqual([[a, b, c], [title]]);
+  });
+
+  test('is nothing to the next one', async () => {
+    await fail(async () => {
+      await clearSession();
+      await saveSession(makeSession('farai@x.example'));
+      photos = [d];
+    });
+    expect([photos, alerts()]).toEqual([[d], []]);
+  });
 });

@@ -58,11 +58,15 @@ export const shownUri = (photo: string, queue: readonly ProfilePhotoQueueItem[])
 
 export const photoKey = ({ memory }: PhotoEditor, photo: string): string => memory.origins.get(photo) ?? photo;
 
+async function loadRecords(editor: PhotoEditor): Promise<readonly MyPhoto[]> {
+  const records = await editor.list.refresh();
+  if (editor.memory.isOpen) takeRecords(editor, records);
+  return records;
+}
+
 /** Never rejects: what is known stays. */
-export async function refreshPhotos(editor: PhotoEditor): Promise<readonly MyPhoto[]> {
-  const records = await editor.list.refresh().catch(() => null);
-  if (records && editor.memory.isOpen) takeRecords(editor, records);
-  return records ?? editor.state.getState().records;
+export async function refreshPhotos(editor: PhotoEditor): Promise<void> {
+  await loadRecords(editor).catch(() => {});
 }
 
 export function takeRecords(editor: PhotoEditor, records: readonly MyPhoto[]): void {
@@ -82,7 +86,8 @@ export function checkLater(editor: PhotoEditor, delay: number): void {
   if (editor.memory.isOpen) editor.memory.timer = setTimeout(() => void refreshPhotos(editor), delay);
 }
 
+/** None when the service has no such photo. Rejects when it can't be asked: the photo may well be there. */
 export async function findRecord(editor: PhotoEditor, photo: string): Promise<MyPhoto | undefined> {
   const isIt = ({ url }: MyPhoto) => url === photo;
-  return editor.state.getState().records.find(isIt) ?? (await refreshPhotos(editor)).find(isIt);
+  return editor.state.getState().records.find(isIt) ?? (await loadRecords(editor)).find(isIt);
 }
