@@ -243,26 +243,28 @@ test('three at a time; a new member finds neither the photos nor anyone uploadin
   expect(getProfilePhotoQueueSnapshot()).toHaveLength(6);
 });
 
-test('a photo removed while it uploads: its late end is told after the removal', async () => {
+test('a photo removed while it uploads: what its late end made is deleted', async () => {
   const { localUri } = await enqueueProfilePhoto(PICKED);
   await settle();
   await removeQueuedProfilePhoto(localUri);
   expect(files.exists(localUri)).toBe(false);
+  jest.mocked(deleteMyPhoto).mockResolvedValue();
   heard = [];
   last().progress(80);
   await last().succeed(9);
-  expect(heard).toEqual(['uploaded']);
+  expect([heard, jest.mocked(deleteMyPhoto).mock.calls]).toEqual([['deleted'], [[9]]]);
   expect(rows()).toEqual([]);
 });
 
 test('a photo removed at the very moment at which its upload ends is not taken for a good one', async () => {
   const { localUri } = await enqueueProfilePhoto(PICKED);
   await settle();
+  jest.mocked(deleteMyPhoto).mockResolvedValue();
   heard = [];
   const ended = last().succeed(9);
   await removeQueuedProfilePhoto(localUri);
   await ended;
-  expect(heard).toEqual(['removed', 'uploaded']);
+  expect(heard).toEqual(['removed', 'deleted']);
 });
 
 test('a screen that takes the photo over at once does not make it look removed to the next listener', async () => {
@@ -318,19 +320,20 @@ test('an upload without an answer keeps its name until one comes, also over a re
   expect(last().unsettled).toBeNull();
 });
 
-test('a removed photo that may be in the profile unseen is deleted there, or stays', async () => {
+test('a removed photo that may be in the profile unseen is deleted there, when that can be done', async () => {
   const { localUri } = await enqueueProfilePhoto(PICKED);
   await settle();
   last().askFor(31);
   await last().fail('Cannot upload photo right now.');
   jest.mocked(finalizeMyPhotoUpload).mockRejectedValueOnce(new UnsettledUploadError('offline'));
-  await expect(removeQueuedProfilePhoto(localUri)).rejects.toThrow('offline');
-  expect(getProfilePhotoQueueSnapshot()).toHaveLength(1);
+  await removeQueuedProfilePhoto(localUri);
+  await settle();
+  expect([getProfilePhotoQueueSnapshot(), rows().length]).toEqual([[], 1]);
   jest.mocked(finalizeMyPhotoUpload).mockResolvedValueOnce({ id: 12, url: 'https://media/12.jpg' });
   jest.mocked(deleteMyPhoto).mockResolvedValueOnce();
-  await removeQueuedProfilePhoto(localUri);
+  await retryQueuedProfilePhotos({ force: true });
   expect(deleteMyPhoto).toHaveBeenCalledWith(12);
-  expect(getProfilePhotoQueueSnapshot()).toEqual([]);
+  expect(rows()).toEqual([]);
 });
 
 test('after "Log out" no further photo is begun', async () => {

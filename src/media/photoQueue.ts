@@ -1,18 +1,18 @@
 import { discardFile } from '../device/discardFile';
 import { files } from '../device/files';
-import { deleteMyPhoto, fetchMyPhotos, finalizeMyPhotoUpload } from '../services/api/photoApi';
 import { isRetryDue } from '../services/queueRetry';
-import { UnsettledUploadError } from '../services/requests/apiErrors';
-import { getErrorMessage } from '../services/requests/errorText';
 import {
   type AuthSessionScope,
   getCurrentAuthSessionScope,
   isAuthSessionScopeCurrent,
 } from '../services/session/authScope';
 import type { CroppedPhoto } from './photoCropping';
+import { deleteUploadedPhoto, deleteWithdrawnUploads } from './photoQueueDeletion';
 import { tellOfPhotoQueue } from './photoQueueNews';
 import {
+  changeRow,
   currentOwner,
+  deleteRow,
   openPhotoQueue,
   putRow,
   readAllRows,
@@ -67,6 +67,7 @@ export async function enqueueProfilePhoto(uri: string, mimeType = 'image/jpeg'):
       updated_at: now,
       owner_key: owner,
       unsettled_upload_id: readUnsettledUpload(localUri),
+      withdrawn: 0,
     });
   } catch (error) {
     // On a full disk, half a photo that no row names would stay for ever.
@@ -75,10 +76,8 @@ export async function enqueueProfilePhoto(uri: string, mimeType = 'image/jpeg'):
   }
   const item = readItem(owner, localUri);
   if (!item) throw new Error('Could not queue the photo for retry.');
-  const running = currentRun();
-  if (running) running.next ??= { force: false };
   tellOfPhotoQueue({ type: 'queued', item });
-  startPhotoQueueRun();
+  startNextRun();
   return item;
 }
 
@@ -115,7 +114,17 @@ export const startPhotoQueueRun = (options?: { force: boolean }): void => {
   });
 };
 
-/** Uploads the photos that are due, or with `force` all that still may succeed. One run at a time for a sign-in. */
+/** For a row that a run under way doesn't know of. */
+function startNextRun(): void {
+  const running = currentRun();
+  if (running) running.next ??= { force: false };
+  else startPhotoQueueRun();
+}
+
+/**
+ * Uploads the photos that are due and deletes the withdrawn ones, or with `force` all that still may succeed. One run at
+ * a time for a sign-in.
+ */
 export async function retryQueuedProfilePhotos({ force = false }: { force?: boolean } = {}): Promise<void> {
   initProfilePhotoQueue();
   const running = currentRun();
@@ -142,13 +151,18 @@ async function uploadDuePhotos(scope: AuthSessionScope, force: boolean): Promise
   const due = readItems(owner).filter(
     ({ status, remoteUrl, nextRetryAt }) => status !== 'failed' && !remoteUrl && (force || isRetryDue(nextRetryAt)),
   );
+  // First: they may hold the places that the new photos need.
+  await deleteWithdrawnUploads(scope, { force: force || due.length > 0 });
   const waiting = due.values();
   const work = async () => {
     for (const { localUri } of waiting) {
       if (!isAuthSessionScopeCurrent(scope)) return;
       // The member may have removed it since the run began, and a run from before a new sign-in may still send it.
       const item = isUnderWay(localUri) ? null : readItem(owner, localUri);
-      if (item) await uploadQueueItemNow(owner, item);
+      if (!item) continue;
+      await uploadQueueItemNow(owner, item);
+      // It may be withdrawn by now, or free one that the service kept as the profile's only photo.
+      await deleteWithdrawnUploads(scope, { force: true });
     }
   };
   const workers = Array.from({ length: Math.min(PHOTO_QUEUE_CONCURRENCY, due.length) }, work);
@@ -156,46 +170,23 @@ async function uploadDuePhotos(scope: AuthSessionScope, force: boolean): Promise
   for (const outcome of await Promise.allSettled(workers)) if (outcome.status === 'rejected') throw outcome.reason;
 }
 
-/** Deletes a photo, on the service too if it got that far. Fails, and keeps it, when that can't be done now. */
+/**
+ * Deletes a photo, on the service too if it got that far. An uploaded one stays, with a failure, when that can't be done
+ * now; one whose upload has no known end is withdrawn, and the runs see to it.
+ */
 export async function removeQueuedProfilePhoto(localUri: string): Promise<void> {
   initProfilePhotoQueue();
-  const item = readItem(currentOwner(), localUri);
-  // Waits only for a photo that has, or may have, arrived: an upload that ended meanwhile would bring it back.
-  const uploadId = isUnderWay(localUri) ? null : readUnsettledUpload(localUri);
-  const mayBeUploaded = item && (item.photoId || item.remoteUrl || uploadId);
-  const deletedPhotoId = mayBeUploaded ? await deleteUploadedPhoto(item, uploadId) : null;
-  openPhotoQueue().run('DELETE FROM queued_profile_photos WHERE local_uri = ?', [localUri]);
+  const owner = currentOwner();
+  const item = readItem(owner, localUri);
+  // No other photo waits here: an upload that ended meanwhile would bring it back.
+  const deletedPhotoId = item?.remoteUrl ? await deleteUploadedPhoto(item) : null;
+  if (!item?.remoteUrl && (isUnderWay(localUri) || readUnsettledUpload(localUri))) {
+    changeRow(owner, localUri, { withdrawn: 1, retry_count: 0, next_retry_at: null });
+    startNextRun();
+  } else deleteRow(localUri);
   discardFile(localUri);
   tellOfPhotoQueue({ type: 'removed', localUri, deletedPhotoId });
 }
-
-async function deleteUploadedPhoto(item: ProfilePhotoQueueItem, uploadId: number | null): Promise<number | null> {
-  const id = await findUploadedPhoto(item, uploadId);
-  if (!id) return null;
-  await deleteMyPhoto(id).catch((error: unknown) => {
-    if (!isAlreadyDeletedPhotoError(error)) throw error;
-  });
-  return id;
-}
-
-async function findUploadedPhoto(
-  { photoId, remoteUrl }: ProfilePhotoQueueItem,
-  uploadId: number | null,
-): Promise<number | null> {
-  if (photoId && photoId > 0) return photoId;
-  if (remoteUrl) return (await fetchMyPhotos()).find(({ url }) => url === remoteUrl)?.id ?? null;
-  if (!uploadId) return null;
-  return finalizeMyPhotoUpload(uploadId).then(
-    ({ id }) => id,
-    (error: unknown) => {
-      if (error instanceof UnsettledUploadError) throw error;
-      return null;
-    },
-  );
-}
-
-const isAlreadyDeletedPhotoError = (error: unknown): boolean =>
-  /not found|already removed|already deleted/i.test(getErrorMessage(error));
 
 /** The service takes no more photos, having got some from another phone perhaps. True when the event tells so of one. */
 export function dropPhotoBeyondLimit(event: ProfilePhotoQueueEvent): boolean {

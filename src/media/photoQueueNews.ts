@@ -1,5 +1,6 @@
+import { quietly } from '../device/localStore';
 import { createListeners } from '../services/listeners';
-import { currentOwner, readItems } from './photoQueueRows';
+import { currentOwner, readItems, readWithdrawnRows } from './photoQueueRows';
 import type { ProfilePhotoQueueEvent, ProfilePhotoQueueItem } from './photoReferences';
 
 const listeners = createListeners<[event: ProfilePhotoQueueEvent, items: ProfilePhotoQueueItem[]]>();
@@ -11,7 +12,7 @@ export const subscribeProfilePhotoQueue = listeners.add;
 
 /**
  * Every listener hears the events in the same order, also when one of them changes the queue in answer. A "removed"
- * that overtook its photo's "uploaded" would have the good photo deleted on the service.
+ * that overtook its photo's "uploaded" would cost the photo its place in the profile.
  */
 export function tellOfPhotoQueue(...events: ProfilePhotoQueueEvent[]): void {
   untold.push(...events);
@@ -34,6 +35,7 @@ export function getProfilePhotoQueueSnapshot(): ProfilePhotoQueueItem[] {
   }
 }
 
-/** The service has yet to get some of the photos, and may still take them. */
-export const hasUnsentProfilePhotos = (): boolean =>
-  getProfilePhotoQueueSnapshot().some(({ status, remoteUrl }) => status !== 'failed' && !remoteUrl);
+/** The service has yet to get photos that it may still take, or may hold one that was withdrawn. */
+export const hasUnsentPhotoChanges = (): boolean =>
+  getProfilePhotoQueueSnapshot().some(({ status, remoteUrl }) => status !== 'failed' && !remoteUrl) ||
+  (quietly(() => readWithdrawnRows(currentOwner())) ?? []).some((row) => row.photo_id || row.unsettled_upload_id);

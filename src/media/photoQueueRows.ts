@@ -19,6 +19,8 @@ export interface PhotoQueueRow {
   owner_key: string | null;
   /** The upload that the service was asked to make a photo, until its answer is known. */
   unsettled_upload_id: number | null;
+  /** 1: the member has taken the photo out. Nobody sees the row, which stays until the service is sure to lack it. */
+  withdrawn: 0 | 1;
 }
 
 const PHOTOS: Table<keyof PhotoQueueRow> = {
@@ -37,6 +39,7 @@ const PHOTOS: Table<keyof PhotoQueueRow> = {
     updated_at: 'TEXT NOT NULL',
     owner_key: 'TEXT',
     unsettled_upload_id: 'INTEGER',
+    withdrawn: 'INTEGER NOT NULL DEFAULT 0',
   },
 };
 
@@ -79,12 +82,15 @@ const toItem = (row: PhotoQueueRow): ProfilePhotoQueueItem => ({
 /** An account's photos, oldest first. */
 export const readItems = (owner: string): ProfilePhotoQueueItem[] =>
   openPhotoQueue()
-    .all<PhotoQueueRow>('SELECT * FROM queued_profile_photos WHERE owner_key = ? ORDER BY created_at, rowid', [owner])
+    .all<PhotoQueueRow>(
+      'SELECT * FROM queued_profile_photos WHERE owner_key = ? AND NOT withdrawn ORDER BY created_at, rowid',
+      [owner],
+    )
     .map(toItem);
 
 export function readItem(owner: string, localUri: string): ProfilePhotoQueueItem | null {
   const row = openPhotoQueue().first<PhotoQueueRow>(
-    'SELECT * FROM queued_profile_photos WHERE owner_key = ? AND local_uri = ?',
+    'SELECT * FROM queued_profile_photos WHERE owner_key = ? AND local_uri = ? AND NOT withdrawn',
     [owner, localUri],
   );
   return row && toItem(row);
@@ -95,6 +101,9 @@ export const readUnsettledUpload = (localUri: string): number | null =>
     'SELECT unsettled_upload_id FROM queued_profile_photos WHERE local_uri = ?',
     [localUri],
   )?.unsettled_upload_id ?? null;
+
+export const readWithdrawnRows = (owner: string): PhotoQueueRow[] =>
+  openPhotoQueue().all<PhotoQueueRow>('SELECT * FROM queued_profile_photos WHERE owner_key = ? AND withdrawn', [owner]);
 
 export const readAllRows = (): PhotoQueueRow[] =>
   openPhotoQueue().all<PhotoQueueRow>('SELECT * FROM queued_profile_photos');
@@ -111,6 +120,10 @@ export function changeRow(owner: string, localUri: string, change: Partial<Photo
     owner,
   ]);
 }
+
+export const deleteRow = (localUri: string): void => {
+  openPhotoQueue().run('DELETE FROM queued_profile_photos WHERE local_uri = ?', [localUri]);
+};
 
 export const giveRow = (localUri: string, owner: string): void => {
   openPhotoQueue().run('UPDATE queued_profile_photos SET owner_key = ? WHERE local_uri = ?', [owner, localUri]);

@@ -1,3 +1,4 @@
+import { quietly } from '../device/localStore';
 import { nextRetryTime } from '../services/queueRetry';
 import { tellOfPhotoQueue } from './photoQueueNews';
 import { changeRow, currentOwner, type PhotoQueueRow, readItem, readUnsettledUpload } from './photoQueueRows';
@@ -51,6 +52,7 @@ async function uploadFor(upload: { owner: string }, item: ProfilePhotoQueueItem)
     photo = await uploadProfilePhotoNow(localUri, mimeType, {
       accountScope: upload.owner,
       unsettledUploadId: readUnsettledUpload(localUri),
+      isWithdrawn: () => quietly(() => readItem(upload.owner, localUri)) === null,
       onUnsettledUpload: (unsettled_upload_id) => void note({ unsettled_upload_id }),
       onProgress: ({ progress }) => tellOfPhotoQueue(...note({ status: 'uploading', error_message: null, progress })),
     });
@@ -77,7 +79,7 @@ async function uploadFor(upload: { owner: string }, item: ProfilePhotoQueueItem)
     next_retry_at: null,
     unsettled_upload_id: null,
   });
-  // Whoever is here now must not find another member's photo in the profile.
-  if (isOwnerHere())
+  // Whoever is here now must find neither a withdrawn photo in the profile nor another member's.
+  if (changed.length > 0)
     tellOfPhotoQueue(...changed, { type: 'uploaded', localUri, remoteUrl: photo.url, photoId: photo.id });
 }

@@ -25,6 +25,8 @@ export type ProfilePhotoQueueEvent =
   | { type: 'uploaded'; localUri: string; remoteUrl: string; photoId: number }
   /** `deletedPhotoId` is left out when the hosted photo has taken the file's place. */
   | { type: 'removed'; localUri: string; deletedPhotoId?: number | null }
+  /** The service has given up a photo that was removed while it uploaded. */
+  | { type: 'deleted'; remoteUrl: string }
   | { type: 'cleared' };
 
 export const isHostedProfilePhotoUrl = (reference: string): boolean => /^https:\/\//i.test(reference);

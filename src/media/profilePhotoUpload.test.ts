@@ -54,7 +54,7 @@ test('a photo goes through a signed session, and its steps are told once each', 
     'image/jpeg',
     expect.anything(),
   );
-  expect(finalizeMyPhotoUpload).toHaveBeenCalledWith(5, 3, 'rudo@livoza.example');
+  expect(finalizeMyPhotoUpload).toHaveBeenCalledWith(5, 3, 'rudo@livoza.example', undefined);
   const uploading = ['uploading 22', 'uploading 56', 'uploading 90'];
   expect(progress).toEqual(['preparing 3', 'preparing 18', ...uploading, 'finalizing 92', 'finalizing 100']);
   expect([files.exists(PHOTO), files.exists(PREPARED.uri)]).toEqual([true, false]);

@@ -6,7 +6,7 @@ import {
   uploadMyPhoto,
 } from '../services/api/photoApi';
 import { beginFreshnessMeasure } from '../services/freshnessTrace';
-import { UnsettledUploadError } from '../services/requests/apiErrors';
+import { UnsettledUploadError, WithdrawnUploadError } from '../services/requests/apiErrors';
 import { keepUploadedImage } from './imageCache';
 import { compressProfileImage, discardPreparedImage, PROFILE_PHOTO_TARGET, type PreparedImage } from './imageOptimiser';
 import { CACHE_SECONDS, uploadFileToSignedUrl } from './signedUpload';
@@ -31,6 +31,8 @@ interface ProfilePhotoUploadOptions {
   unsettledUploadId?: number | null;
   /** Told before the service is asked to make an upload a photo, and with null once it has refused. */
   onUnsettledUpload?: (uploadId: number | null) => void;
+  /** Asked before the step that makes the photo public, which is then left out. */
+  isWithdrawn?: () => boolean;
   onProgress?: (progress: ProfilePhotoUploadProgress) => void;
 }
 
@@ -98,17 +100,18 @@ async function prepare(uri: string, mimeType: string, originalBytes: number | nu
 
 async function settleEarlierUpload(options: ProfilePhotoUploadOptions): Promise<ProfilePhotoUploadResult | null> {
   if (!options.unsettledUploadId) return null;
-  return finalize(options.unsettledUploadId, options).catch((error: unknown) => {
+  // Also for a withdrawn photo: only the answer tells what there is to delete.
+  return finalize(options.unsettledUploadId, { ...options, isWithdrawn: undefined }).catch((error: unknown) => {
     if (error instanceof UnsettledUploadError) throw error;
     return null;
   });
 }
 
 async function finalize(uploadId: number, options: ProfilePhotoUploadOptions): Promise<ProfilePhotoUploadResult> {
-  const { replacesPhotoId, accountScope, onUnsettledUpload } = options;
+  const { replacesPhotoId, accountScope, onUnsettledUpload, isWithdrawn } = options;
   onUnsettledUpload?.(uploadId);
   try {
-    const finalizing = finalizeMyPhotoUpload(uploadId, replacesPhotoId, accountScope);
+    const finalizing = finalizeMyPhotoUpload(uploadId, replacesPhotoId, accountScope, isWithdrawn);
     const { id, url } = await traced('profile_finalize', { upload_id: uploadId }, finalizing, (photo) => ({
       photo_id: photo.id,
     }));
@@ -142,6 +145,7 @@ async function send(
     const message = normalizeProfilePhotoUploadErrorMessage(error);
     console.warn('[photo-upload] signed upload unavailable, falling back to backend:', message);
     report('uploading', 45);
+    if (options.isWithdrawn?.()) throw new WithdrawnUploadError();
     const sending = uploadMyPhoto(prepared.uri, prepared.mimeType, accountScope);
     const photo = await traced('profile_legacy_fallback', sizeOf(prepared), sending, ({ id }) => ({ photo_id: id }));
     return { id: photo.id, url: photo.url };

@@ -141,3 +141,21 @@ test('who logs out of the wizard has said all of it, or decides whether it may b
   expect(getShell().signedIn).toBe(false);
   stop();
 });
+
+test.each([
+  { name: 'has reached the service', status: 200, staysIn: false },
+  { name: 'still waits', status: 503, staysIn: true },
+])(
+  'a switch of the wizard holds up a log-out until the service has it: its draft $name',
+  async ({ status, staysIn }) => {
+    await signInMember(finishedProfile({ hasCompletedOnboarding: false, profileStatus: 'draft' }));
+    const stop = followAcceptedDrafts();
+    await onStepDraftSave({ step: 10, values: { showReligion: false }, trigger: 'back' });
+    const draft = await service.next('PATCH /profiles/me/onboarding-draft');
+    expect(draft.body).toMatchObject({ values: { showReligion: false } });
+    await draft.answer(status, { status: 'draft' });
+    await logOut();
+    expect([getShell().signedIn, alert() !== null]).toEqual([staysIn, staysIn]);
+    stop();
+  },
+);

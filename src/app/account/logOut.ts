@@ -1,24 +1,34 @@
+import { PROFILE_VISIBILITY_FLAGS } from '../../answers/answerVisibility';
 import { tellWaitingReads } from '../../chat/conversation/conversationReads';
 import { tellWaitingDeletions } from '../../chat/conversation/messageDeletion';
 import { countUnsentMessages, sendLastMessages } from '../../chat/outbox/outboxFlush';
 import { showAlert } from '../../device/alert';
-import { hasUnsentProfilePhotos } from '../../media/photoQueueNews';
+import { hasUnsentPhotoChanges } from '../../media/photoQueueNews';
 import { countUnsentMeetMessages } from '../../meets/groupChat/unsentMeetMessages';
+import { hasQueuedDraft } from '../../onboarding/draft/onboardingDraftQueue';
 import { sendWaitingRatingWords } from '../../prompts/ratingWords';
 import { settleWithin } from '../../services/requests/settleWithin';
 import { sendWaitingAnswers } from '../duties/waitingAnswers';
 import { sendLastChanges } from '../ownProfile/completedProfileSync';
-import { getShell, setShell } from '../shellState';
+import { getShell, setShell, shellAccountKey } from '../shellState';
 import { signOut } from './signOut';
 
 const LIMIT_MS = 5_000;
 
-const hasUnsentChanges = (): boolean => Boolean(getShell().latestProfile?.unsent?.length) || hasUnsentProfilePhotos();
+const CHANGES = 'profile changes';
+
+async function hasUnsentChanges(): Promise<boolean> {
+  const { unsent = [], hasCompletedOnboarding } = getShell().latestProfile ?? {};
+  // In the wizard a switch goes with the draft, and stays marked only to be told once more with the finished profile.
+  const areSwitchesSent = !hasCompletedOnboarding && !(await hasQueuedDraft(shellAccountKey()));
+  const isSent = (field: string) => areSwitchesSent && PROFILE_VISIBILITY_FLAGS.some((flag) => flag === field);
+  return !unsent.every(isSent) || hasUnsentPhotoChanges();
+}
 
 /** What a sign-out would take along, in words. */
 async function findUnsent(): Promise<string[]> {
   const counts = await Promise.all([countUnsentMessages(), countUnsentMeetMessages()].map((one) => one.catch(() => 0)));
-  return [...(hasUnsentChanges() ? ['profile changes'] : []), ...(counts.some(Boolean) ? ['messages'] : [])];
+  return [...((await hasUnsentChanges()) ? [CHANGES] : []), ...(counts.some(Boolean) ? ['messages'] : [])];
 }
 
 /** The member's own wish to leave. A sign-out takes everything along, so what they changed or wrote last is sent first. */
@@ -30,7 +40,7 @@ export async function logOut(): Promise<void> {
   const telling = settleWithin(Promise.all(quietNews), LIMIT_MS);
   let unsent = await findUnsent();
   if (unsent.length > 0) {
-    const changes = hasUnsentChanges() ? sendLastChanges() : null;
+    const changes = unsent.includes(CHANGES) ? sendLastChanges() : null;
     await settleWithin(Promise.all([changes, sendLastMessages()]), LIMIT_MS);
     unsent = await findUnsent();
   }
@@ -40,7 +50,7 @@ export async function logOut(): Promise<void> {
   if (!signedIn || signingOut) return;
   if (unsent.length === 0) return signOut();
   showAlert({
-    title: hasUnsentChanges() ? 'Changes not saved' : 'Messages not sent',
+    title: unsent.includes(CHANGES) ? 'Changes not saved' : 'Messages not sent',
     message: `Your latest ${unsent.join(' and ')} haven't been sent yet. If you log out now, they will be lost.`,
     buttons: [
       { text: 'Stay logged in', style: 'cancel' },

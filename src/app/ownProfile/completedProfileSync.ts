@@ -3,7 +3,7 @@ import { getProfileCompletionState } from '../../answers/profileCompletion';
 import { showAlert } from '../../device/alert';
 import { isRecent } from '../../device/isRecent';
 import { retryQueuedProfilePhotos } from '../../media/photoQueue';
-import { hasUnsentProfilePhotos } from '../../media/photoQueueNews';
+import { hasUnsentPhotoChanges } from '../../media/photoQueueNews';
 import {
   clearQueuedOnboardingDraftSync,
   flushQueuedOnboardingDraftSync,
@@ -152,7 +152,7 @@ export async function syncCompletedProfile({ force = false }: { force?: boolean 
 /** Sends what is left before a member leaves, and ends when nothing more gets through now. Never rejects. */
 export async function sendLastChanges(): Promise<void> {
   await sendLastAnswers();
-  if (!hasUnsentProfilePhotos()) return;
+  if (!hasUnsentPhotoChanges()) return;
   await retryQueuedProfilePhotos({ force: true }).catch(() => {});
   // Each photo that arrived has changed the profile.
   await sendLastAnswers();

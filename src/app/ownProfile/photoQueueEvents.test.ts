@@ -76,14 +76,11 @@ test('a photo removed while it was uploaded is deleted on the service, and doesn
   await removeQueuedProfilePhoto(localUri);
   expect(photos()).toEqual(['https://media/1.jpg']);
 
-  jest.useFakeTimers({ advanceTimers: true });
   endUpload({ id: 9, url: HOSTED });
-  for (const pause of [5_000, 10_000, 60_000]) {
-    await (await service.next(DELETE)).answer(500);
-    expect(await service.waiting()).not.toContain(DELETE);
-    await jest.advanceTimersByTimeAsync(pause);
-  }
-  jest.useRealTimers();
-  expect(await service.waiting()).not.toContain(DELETE);
+  const deletion = await service.next(DELETE);
+  expect(photos()).toEqual(['https://media/1.jpg']);
+  // Until then the service has it, and says so to a refresh.
+  showProfile(finishedProfile({ photos: ['https://media/1.jpg', HOSTED] }));
+  await deletion.answer(200);
   expect(photos()).toEqual(['https://media/1.jpg']);
 });

@@ -1,55 +1,28 @@
 import { subscribeProfilePhotoQueue } from '../../media/photoQueueNews';
 import type { ProfilePhotoQueueEvent } from '../../media/photoReferences';
-import { deleteMyPhoto } from '../../services/api/photoApi';
 import { getProfileStatusBundle } from '../../services/api/statusBundle';
-import { pause } from '../../services/pause';
-import type { ProfileAccountScope } from '../../services/session/authScope';
 import { getShell } from '../shellState';
 import { syncCompletedProfile } from './completedProfileSync';
 import { changeProfilePhotos } from './ownPhotos';
-import { captureProfileScope, isProfileScopeCurrent } from './profileCommit';
-
-const DELETE_ATTEMPTS = 3;
-const DELETE_RETRY_MS = 5_000;
-
-/** Photos that the member took out while they waited: an upload that was under way may still end. */
-const removedWhileQueued = new Set<string>();
+import { captureProfileScope } from './profileCommit';
 
 /** Whether the member may interact depends on the number of photos. */
 const refreshInteractionStatus = (): void => {
   getProfileStatusBundle(true).catch(() => {});
 };
 
-async function deleteRemovedUpload(photoId: number, scope: ProfileAccountScope): Promise<void> {
-  for (let attempt = 1; attempt <= DELETE_ATTEMPTS && isProfileScopeCurrent(scope); attempt += 1) {
-    const isDeleted = await deleteMyPhoto(photoId).then(
-      () => true,
-      () => false,
-    );
-    refreshInteractionStatus();
-    if (isDeleted) return;
-    await pause(attempt * DELETE_RETRY_MS);
-  }
-}
-
 function follow(event: ProfilePhotoQueueEvent): void {
-  const scope = captureProfileScope();
-  if (!scope) return;
-  if (event.type === 'queued') removedWhileQueued.delete(event.item.localUri);
-  if (event.type === 'removed') {
-    const { localUri } = event;
-    removedWhileQueued.add(localUri);
-    if (getShell().latestProfile?.photos.includes(localUri)) {
-      changeProfilePhotos((photos) => photos.filter((photo) => photo !== localUri));
+  if (!captureProfileScope()) return;
+  if (event.type === 'removed' || event.type === 'deleted') {
+    // Until a withdrawn photo is deleted, a refresh of the profile may bring its address.
+    const gone = event.type === 'removed' ? event.localUri : event.remoteUrl;
+    if (getShell().latestProfile?.photos.includes(gone)) {
+      changeProfilePhotos((photos) => photos.filter((photo) => photo !== gone));
     }
     refreshInteractionStatus();
   }
   if (event.type !== 'uploaded') return;
-  const { localUri, remoteUrl, photoId } = event;
-  if (removedWhileQueued.delete(localUri)) {
-    void deleteRemovedUpload(photoId, scope);
-    return;
-  }
+  const { localUri, remoteUrl } = event;
   // The service lists photos as their uploads end, the member as they were chosen.
   changeProfilePhotos(
     (photos) => {

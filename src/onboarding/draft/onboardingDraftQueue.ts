@@ -76,6 +76,9 @@ export const enqueueDraft = (owner: string, { step, values, trigger }: Onboardin
     return updatedAt;
   });
 
+export const hasQueuedDraft = async (owner: string): Promise<boolean> =>
+  (await changeInTurn(owner, () => readQueued(owner))) !== null;
+
 /** The draft to send now, if any. One that can't be read or has failed for too long goes. */
 export const readDueDraft = (owner: string): Promise<QueuedOnboardingDraft | null> =>
   changeInTurn(owner, async () => {

@@ -8,6 +8,7 @@ import {
   rawDetailOr,
   toPhotoError,
   UnsettledUploadError,
+  WithdrawnUploadError,
 } from '../requests/apiErrors';
 import { getErrorMessage } from '../requests/errorText';
 import { flag, listOf, number, numberOrNull, or, type Read, recordOf, text, textOrNull } from '../requests/replyShapes';
@@ -85,24 +86,27 @@ const BLIND_STATUSES = [401, 502, 503, 504];
 
 /**
  * Makes an uploaded file a photo of the profile; asked again, it gives the same photo. The storage may take a moment to
- * know the file. Fails with an `UnsettledUploadError` while nobody knows whether the photo was made.
+ * know the file. Fails with an `UnsettledUploadError` while nobody knows whether the photo was made. `isWithdrawn` is
+ * asked when the call has its turn, which may be long after this.
  */
 export const finalizeMyPhotoUpload = (
   uploadId: number,
   replacesPhotoId?: number | null,
   accountScope?: string,
+  isWithdrawn?: () => boolean,
 ): Promise<SavedPhoto> =>
   dedupeRequest(`photo upload ${uploadId}`, 'POST', () =>
-    changePhotos((account) => finalizeWithRetries(uploadId, replacesPhotoId, account), accountScope).catch(
-      (error: unknown) => {
-        if (isUnsettled(error)) throw new UnsettledUploadError(toPhotoError(error, 'upload').message);
-        throw includesAny(error, [STILL_UPLOADING]) ? new Error(FINALIZE_FAILED) : toPhotoError(error, 'upload');
-      },
-    ),
+    changePhotos((account) => {
+      if (isWithdrawn?.()) throw new WithdrawnUploadError();
+      return finalizeWithRetries(uploadId, replacesPhotoId, account);
+    }, accountScope).catch((error: unknown) => {
+      if (isUnsettled(error)) throw new UnsettledUploadError(toPhotoError(error, 'upload').message);
+      throw includesAny(error, [STILL_UPLOADING]) ? new Error(FINALIZE_FAILED) : toPhotoError(error, 'upload');
+    }),
   );
 
 function isUnsettled(error: unknown): boolean {
-  if (includesAny(error, NOT_ARRIVED)) return false;
+  if (error instanceof WithdrawnUploadError || includesAny(error, NOT_ARRIVED)) return false;
   if (!(error instanceof ApiError && error.status)) return true;
   // An earlier try may be the update that is in progress.
   const isBlind = [...PASSING_STATUSES, ...BLIND_STATUSES].includes(error.status);

@@ -33,6 +33,11 @@ export const isRefusal = (error: unknown): boolean =>
 /** No answer came to a photo's last step: it may be in the profile, so its file must not be sent anew. */
 export class UnsettledUploadError extends Error {}
 
+/** The member took the photo out before its last step, which was therefore never taken. */
+export class WithdrawnUploadError extends Error {
+  override readonly message = 'The photo was removed.';
+}
+
 /** What a call says when it fails. */
 export interface FailureText {
   /** Said when the service has no words for it, and when its reply can't be read. */

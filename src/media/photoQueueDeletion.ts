@@ -1,0 +1,61 @@
+import { deleteMyPhoto, fetchMyPhotos, finalizeMyPhotoUpload } from '../services/api/photoApi';
+import { isRetryDue, nextRetryTime } from '../services/queueRetry';
+import { ApiError, isRefusal, UnsettledUploadError } from '../services/requests/apiErrors';
+import { getErrorMessage } from '../services/requests/errorText';
+import { type AuthSessionScope, isAuthSessionScopeCurrent } from '../services/session/authScope';
+import { tellOfPhotoQueue } from './photoQueueNews';
+import { changeRow, deleteRow, type PhotoQueueRow, readWithdrawnRows } from './photoQueueRows';
+import { isUnderWay } from './photoQueueUpload';
+import type { ProfilePhotoQueueItem } from './photoReferences';
+import type { ProfilePhotoUploadResult } from './profilePhotoUpload';
+
+const isAlreadyDeletedPhotoError = (error: unknown): boolean =>
+  /not found|already removed|already deleted/i.test(getErrorMessage(error));
+
+const deleteAtService = (photoId: number): Promise<void> =>
+  deleteMyPhoto(photoId).catch((error: unknown) => {
+    if (!isAlreadyDeletedPhotoError(error)) throw error;
+  });
+
+/** Gives the id of the photo; null when the service has none such. */
+export async function deleteUploadedPhoto({ photoId, remoteUrl }: ProfilePhotoQueueItem): Promise<number | null> {
+  const id = photoId && photoId > 0 ? photoId : (await fetchMyPhotos()).find(({ url }) => url === remoteUrl)?.id;
+  if (!id) return null;
+  await deleteAtService(id);
+  return id;
+}
+
+/** Deletes at the service what the member took out while it uploaded. Only a failing database makes it reject. */
+export async function deleteWithdrawnUploads(scope: AuthSessionScope, { force }: { force: boolean }): Promise<void> {
+  for (const row of readWithdrawnRows(scope.accountKey)) {
+    if (!isAuthSessionScopeCurrent(scope)) return;
+    // An upload on its way has yet to write down how far it came.
+    if (!isUnderWay(row.local_uri) && (force || isRetryDue(row.next_retry_at))) await deleteWithdrawn(row, scope);
+  }
+}
+
+async function deleteWithdrawn(row: PhotoQueueRow, scope: AuthSessionScope): Promise<void> {
+  try {
+    const photo = await findWithdrawnPhoto(row, scope.accountKey);
+    // Asked by somebody else, the service would say "not found".
+    if (!isAuthSessionScopeCurrent(scope)) return;
+    if (photo) await deleteAtService(photo.id);
+    deleteRow(row.local_uri);
+    if (photo && isAuthSessionScopeCurrent(scope)) tellOfPhotoQueue({ type: 'deleted', remoteUrl: photo.url });
+  } catch (error) {
+    // Others may see the photo meanwhile: only a refusal makes the wait grow.
+    const retry_count = isRefusal(error) ? row.retry_count + 1 : 1;
+    changeRow(scope.accountKey, row.local_uri, { retry_count, next_retry_at: nextRetryTime(retry_count) });
+  }
+}
+
+/** Null when the upload never became a photo. Rejects while nobody knows. */
+async function findWithdrawnPhoto(row: PhotoQueueRow, owner: string): Promise<ProfilePhotoUploadResult | null> {
+  if (row.photo_id && row.remote_url) return { id: row.photo_id, url: row.remote_url };
+  if (!row.unsettled_upload_id) return null;
+  // Only the last step, asked once more, names the photo that it may have made.
+  return finalizeMyPhotoUpload(row.unsettled_upload_id, null, owner).catch((error: unknown) => {
+    if (error instanceof UnsettledUploadError || (error instanceof ApiError && !isRefusal(error))) throw error;
+    return null;
+  });
+}
