@@ -1,3 +1,4 @@
+import { useFocusEffect } from '@react-navigation/native';
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
@@ -28,7 +29,9 @@ import {
   privacy,
   refreshPrivacy,
   resume,
+  SETTING_TITLES,
   shownStatus,
+  visitPrivacy,
 } from './privacy';
 
 const PAUSES: readonly { value: PauseDuration; label: string }[] = [
@@ -53,6 +56,7 @@ export function PrivacySafetyScreen({
   onBiometricLockChange,
 }: PrivacySafetyScreenProps) {
   useEffect(openPrivacy, []);
+  useFocusEffect(visitPrivacy);
   useFocusedForegroundRefresh(refresh);
   useBackOnline(refresh);
   return (
@@ -116,13 +120,13 @@ function Visibility() {
         rows={[
           {
             icon: 'time-outline',
-            title: 'Show last active',
+            title: SETTING_TITLES.show_last_active,
             subtitle: 'Other users can see when you were last online.',
             ...switched('show_last_active'),
           },
           {
             icon: 'location-outline',
-            title: 'Show my location',
+            title: SETTING_TITLES.show_location,
             subtitle: 'Your city and country will be visible on your profile to others.',
             ...switched('show_location'),
           },

@@ -1,3 +1,4 @@
+import { showAlert } from '../device/alert';
 import { startPhoneWith } from '../device/scriptedDatabase.web';
 import { type HeldService, holdService, makeSession } from '../services/requests/scriptedService';
 import { clearSession, saveSession } from '../services/session/sessionStore';
@@ -9,6 +10,7 @@ import {
   privacy,
   refreshPrivacy,
   shownStatus,
+  visitPrivacy,
 } from './privacy';
 
 jest.mock('../device/alert');
@@ -23,6 +25,7 @@ const STEALTH = 'POST /subscriptions/stealth';
 const BUNDLE = 'GET /profiles/me/status-bundle';
 
 let service: HeldService;
+let leave = () => {};
 
 beforeAll(() => startPhoneWith());
 
@@ -30,6 +33,7 @@ beforeEach(async () => {
   await clearSession();
   await saveSession(makeSession('rudo'));
   service = holdService();
+  jest.mocked(showAlert).mockClear();
 });
 
 afterEach(() => jest.restoreAllMocks());
@@ -38,6 +42,7 @@ const shown = () => shownStatus(privacy.getState());
 
 async function open(): Promise<void> {
   openPrivacy();
+  leave = visitPrivacy();
   const loading = refreshPrivacy();
   await (await service.next(BUNDLE)).answer(200, bundleWith(false));
   await (await service.next(STATUS)).answer(200, OPEN);
@@ -74,6 +79,15 @@ test.each([
   expect(shown()).toEqual(now);
 });
 
+test('a switch that goes back after the screen was left is named in an alert', async () => {
+  await open();
+  const change = changePrivacySettings({ show_location: false });
+  leave();
+  await (await service.next(SETTINGS)).answer(400, { detail: 'Not now.' });
+  await change;
+  expect(jest.mocked(showAlert).mock.calls).toEqual([[{ title: '“Show my location” not saved', message: 'Not now.' }]]);
+});
+
 test('incognito changes while a pause is on its way, and neither touches the other', async () => {
   await open();
   const pausing = pause('2w');
@@ -95,9 +109,11 @@ test('a change that outlives a sign-out says nothing to the next member', async 
   await open();
   const late = changePrivacySettings({ show_location: false });
   const call = await service.next(SETTINGS);
+  leave();
   await clearSession();
   await saveSession(makeSession('tariro'));
   await call.answer(429, {});
   await late;
   expect(privacy.getState()).toMatchObject({ status: null, change: null, problem: null });
+  expect(showAlert).not.toHaveBeenCalled();
 });

@@ -56,6 +56,8 @@ const { getState, setState } = privacy;
 /** How many changes have ended: an answer that was asked for before one knows less. */
 let ended = 0;
 
+let isInFront = false;
+
 onSessionCleared(() => setState(UNKNOWN, true));
 
 const takeStealth = (bundle: ProfileStatusBundle | null): void =>
@@ -67,6 +69,14 @@ subscribeProfileStatusBundle(takeStealth);
 export function openPrivacy(): void {
   setState(({ status }) => ({ status: getPrivacyStatusSnapshot() ?? status, problem: null }));
   if (getState().stealth === null) takeStealth(getProfileStatusBundleSnapshot());
+}
+
+/** The member has the screen before them, until the returned function is called. */
+export function visitPrivacy(): () => void {
+  isInFront = true;
+  return () => {
+    isInFront = false;
+  };
 }
 
 export async function refreshPrivacy(): Promise<void> {
@@ -107,13 +117,23 @@ async function tell({ settings = {}, request, done, failed }: Change): Promise<v
   void refreshPrivacy();
 }
 
-/** Shown at once; it goes back when the service doesn't take it. */
+export const SETTING_TITLES: Readonly<Record<keyof PrivacySettings, string>> = {
+  show_last_active: 'Show last active',
+  show_location: 'Show my location',
+};
+
+/** Shown at once; it goes back when the service doesn't take it, and the member hears of it wherever they are. */
 export async function changePrivacySettings(settings: PrivacySettings): Promise<void> {
   if (!getState().status) return;
   await tell({
     settings,
     request: () => updatePrivacySettings(settings),
-    failed: (message) => setState({ problem: message || 'Could not update setting. Try again.' }),
+    failed(reason) {
+      const message = reason || 'Could not update setting. Try again.';
+      if (isInFront) return setState({ problem: message });
+      const [name] = Object.keys(settings) as [keyof PrivacySettings];
+      showAlert({ title: `“${SETTING_TITLES[name]}” not saved`, message });
+    },
   });
 }
 
