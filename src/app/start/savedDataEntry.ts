@@ -3,11 +3,12 @@ import {
   getProfileStatusBundleSnapshot,
   type ProfileStatusBundle,
   profileStatusBundle,
+  subscribeAmendedStatusBundle,
   subscribeProfileStatusBundle,
 } from '../../services/api/statusBundle';
 import { parseJsonRecord } from '../../services/jsonRecord';
 import type { UserProfile } from '../../services/profileRecords';
-import { sessionAccountKey, toAccountKey } from '../../services/session/authScope';
+import { type AuthSessionScope, sessionAccountKey, toAccountKey } from '../../services/session/authScope';
 import type { AuthSession } from '../../services/session/session';
 import { getUserProfile } from '../../services/userProfileStore';
 import { isFullyIn } from '../account/gates';
@@ -92,17 +93,21 @@ function follow(state: ShellState, before: ShellState): void {
   }
 }
 
+function keepBundle(statusBundle: ProfileStatusBundle, { accountKey }: AuthSessionScope): void {
+  const shell = getShell();
+  if (!shell.booting && isFullyIn(shell) && shellAccountKey(shell) === accountKey) {
+    saveSavedDataEntry(accountKey, statusBundle).catch(ignore);
+  }
+}
+
 /** Keeps the entry in step with the member's gates and with the service's word, until the returned function is called. */
 export function keepSavedDataEntry(): () => void {
-  const stopShell = shellState.subscribe(follow);
-  const stopBundles = subscribeProfileStatusBundle((statusBundle, { accountKey }) => {
-    const shell = getShell();
-    if (!shell.booting && isFullyIn(shell) && shellAccountKey(shell) === accountKey) {
-      saveSavedDataEntry(accountKey, statusBundle).catch(ignore);
-    }
-  });
+  const stops = [
+    shellState.subscribe(follow),
+    subscribeProfileStatusBundle(keepBundle),
+    subscribeAmendedStatusBundle(keepBundle),
+  ];
   return () => {
-    stopShell();
-    stopBundles();
+    for (const stop of stops) stop();
   };
 }

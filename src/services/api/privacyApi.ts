@@ -4,7 +4,7 @@ import { getResponseDetail } from '../requests/errorText';
 import { flag, type Read, recordOf, textOrNull } from '../requests/replyShapes';
 import { askService, type ServiceCall } from '../requests/serviceCalls';
 import { forSameMember } from '../session/sameMember';
-import { getProfileStatusBundle, invalidateProfileStatusBundle } from './statusBundle';
+import { amendProfileStatusBundle, getProfileStatusBundle, invalidateProfileStatusBundle } from './statusBundle';
 
 export const privacyStatus = recordOf({
   /** Null while the account isn't paused. */
@@ -77,12 +77,15 @@ export const getStealthStatus = (): Promise<StealthStatus> =>
 export async function toggleStealth(enabled: boolean): Promise<StealthStatus> {
   const follow = forSameMember();
   try {
-    return await askService(STEALTH, {
+    const stealth = await askService(STEALTH, {
       method: 'POST',
       body: { enabled },
       failure: rawDetailOr('Stealth toggle failed'),
       read: stealthStatus,
     });
+    // The next start begins from the status that is known now, and a newer one may not come.
+    follow(() => amendProfileStatusBundle({ stealth }));
+    return stealth;
   } finally {
     // Also after a failure, which may have been none. Whoever shows the member's status hears of the new one by itself.
     follow(() => {

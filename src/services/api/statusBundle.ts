@@ -69,6 +69,7 @@ export type ProfileStatusBundle = Read<typeof profileStatusBundle>;
 let snapshot: { bundle: ProfileStatusBundle; scope: AuthSessionScope; publishedAt: number } | null = null;
 let isMarkedStale = false;
 const listeners = createListeners<[bundle: ProfileStatusBundle, scope: AuthSessionScope]>();
+const amendmentListeners = createListeners<[bundle: ProfileStatusBundle, scope: AuthSessionScope]>();
 /** Tells for whom a bundle was fetched when a caller gives it back later. */
 const scopes = new WeakMap<ProfileStatusBundle, AuthSessionScope>();
 
@@ -121,6 +122,16 @@ export function prepareProfileStatusBundle(scope: AuthSessionScope): (bundle: Pr
 }
 
 export const subscribeProfileStatusBundle = listeners.add;
+
+/** Hears of the snapshot when a part of it has changed. The rest is as old as it was: no news to `listeners`. */
+export const subscribeAmendedStatusBundle = amendmentListeners.add;
+
+/** Takes in a part that another reply has told. */
+export function amendProfileStatusBundle(part: Partial<ProfileStatusBundle>): void {
+  if (!snapshot || !isAuthSessionScopeCurrent(snapshot.scope)) return;
+  install({ ...snapshot.bundle, ...part }, snapshot.scope, snapshot.publishedAt);
+  amendmentListeners.tell(snapshot.bundle, snapshot.scope);
+}
 
 /** The snapshot stays readable; the next `getProfileStatusBundle` fetches. */
 export function invalidateProfileStatusBundle(): void {
