@@ -1,8 +1,9 @@
 import type { Page } from 'playwright-core';
 import { arrangeDate } from '../standin/dateRoutes';
 import { type ArrangedDate, sidesOf } from '../standin/dateStages';
+import { matchBetween } from '../standin/relations';
 import { answerAlert, bodiesSentTo, field, heading } from './forms';
-import { button, signIn, tab } from './member';
+import { button, openScreen, signIn, tab } from './member';
 import { closeBrowser, holdAnswer, onPhone, type Phone, until } from './phone';
 
 jest.setTimeout(120_000);
@@ -153,6 +154,9 @@ test('a number is shared and taken back, the other one’s is called by its digi
     await until('the dialer opens', () => page.evaluate(`phone.log.includes('open tel:+2637712')`));
     await more.click();
     await page.getByText('Rudo can see 077 212 3456').waitFor();
+    standin.world.faults.push({ path: `/dates/${date.id}/phone`, times: 1, status: 500 });
+    await press(page, 'Stop');
+    await answerAlert(page, 'Your number is still shared.');
     await press(page, 'Stop');
     await more.click();
     await press(page, 'Cancel date');
@@ -161,4 +165,41 @@ test('a number is shared and taken back, the other one’s is called by its digi
     await answerAlert(page, "We'll let Rudo know.", 'Cancel date');
     await heading(page, 'This date is off').waitFor();
     expect(sidesOf(date, TENDAI).mine.phone).toBeNull();
+  }));
+
+test('a saved date says that it is one, in Meets and on its page, and goes when the service refuses it', () =>
+  onDate({}, async (phone, date) => {
+    const { page, standin } = phone;
+    await seeMoment(page, ...AGREED);
+    await press(page, 'Back');
+    await tab(page, 'Meets').click();
+    await page
+      .getByRole('button', { name: /^Rudo, / })
+      .first()
+      .waitFor();
+    const fault = { path: '/dates', times: Number.POSITIVE_INFINITY, status: 500 };
+    standin.world.faults.push(fault);
+    await phone.restart();
+    await tab(page, 'Meets').click();
+    await button(page, 'Retry dates refresh').waitFor();
+    await openDate(phone, date);
+    await page.getByText('Showing your saved date', { exact: true }).waitFor();
+    await heading(page, "It's a date").waitFor();
+    fault.status = 404;
+    await press(page, 'Retry date refresh');
+    await heading(page, 'Date unavailable').waitFor();
+  }));
+
+test('a date that was opened over its chat leads back to that chat', () =>
+  onDate({}, async (phone, date) => {
+    const { page } = phone;
+    await seeMoment(page, ...AGREED);
+    await press(page, 'Back');
+    await openScreen(page, 'Chat', { matchId: matchBetween(phone.standin.world, TENDAI, RUDO)?.id });
+    await field(page, 'Message').waitFor();
+    await openDate(phone, date);
+    await press(page, 'Message Rudo');
+    await field(page, 'Message').waitFor();
+    await press(page, 'Back');
+    await tab(page, 'Profile').waitFor();
   }));

@@ -46,4 +46,10 @@ export function addDate(owner: string, date: DateSlot): void {
   if (state) saveDates(owner, { ...state, dates: [...state.dates.filter(({ id }) => id !== date.id), date] });
 }
 
+/** One that the service no longer tells of. */
+export function forgetDate(owner: string, dateId: number): void {
+  const state = loadDates(owner);
+  if (state) saveDates(owner, { ...state, dates: state.dates.filter(({ id }) => id !== dateId) });
+}
+
 export const clearDates = (): void => clearTables(datesDatabase(), [states]);

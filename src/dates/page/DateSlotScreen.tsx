@@ -6,6 +6,7 @@ import type { DateSlot } from '../../services/api/dateRecords';
 import { toFiniteNumber } from '../../services/finiteNumber';
 import { EmptyState } from '../../ui/EmptyState';
 import { HeadedScreen } from '../../ui/HeadedScreen';
+import { SavedNotice } from '../../ui/SavedNotice';
 import { Skeleton } from '../../ui/Skeleton';
 import { GUTTER, radius, space } from '../../ui/tokens';
 import { BackOnline } from '../../ui/useBackOnline';
@@ -43,7 +44,7 @@ function OpenDate({ accountKey, dateId }: DateSlotScreenProps & { dateId: number
   const { params } = useRoute();
   const isFocused = useIsFocused();
   const [page] = useState(() => openDatePage(accountKey, dateId));
-  const { date, hasLoaded, problem, step } = useStore(page.state);
+  const { date, hasLoaded, problem, isRefreshing, step } = useStore(page.state);
   const leave = useGoBack();
   const goBack = () => {
     if (!stepBack(page)) leave();
@@ -56,6 +57,15 @@ function OpenDate({ accountKey, dateId }: DateSlotScreenProps & { dateId: number
 
   return (
     <HeadedScreen title={date ? titleOf(date, step) : 'Your date'} onBack={goBack}>
+      {date && problem && (
+        <SavedNotice
+          title="Showing your saved date"
+          text="May be out of date. Tap to retry."
+          retryLabel="Retry date refresh"
+          isRefreshing={isRefreshing}
+          onRetry={() => void refreshDatePage(page)}
+        />
+      )}
       {date ? <DateView page={page} date={date} /> : <NoDate page={page} />}
       {problem && <BackOnline onOnline={() => void loadDatePage(page)} />}
       {date && hasLoaded && <DateMoment accountKey={accountKey} date={date} />}

@@ -179,7 +179,8 @@ function MessageButton({ date, variant }: { date: DateSlot; variant?: 'primary' 
   const openChat = () => {
     if (!them) return;
     const person = { userId: them.user_id, name: them.name, photoUrl: them.photos[0], verified: them.is_verified };
-    navigation.navigate('Chat', { matchId, ...person });
+    // The date may have been opened over this very chat.
+    navigation.navigate('Chat', { matchId, ...person }, { pop: true, merge: true });
   };
   return <Button variant={variant} label={`Message ${nameOn(date)}`} onPress={openChat} />;
 }

@@ -3,6 +3,7 @@ import { startPhoneWith } from '../../device/scriptedDatabase.web';
 import { settle } from '../../device/scriptedSettle';
 import { type DateSlot, dateSlot, dateSlotsState } from '../../services/api/dateRecords';
 import { fetchDateSlot } from '../../services/api/datesApi';
+import { ApiError } from '../../services/requests/apiErrors';
 import { loadDates, saveDates } from '../datesStore';
 import { actOnDate, loadDatePage, openDatePage } from './datePage';
 
@@ -34,6 +35,23 @@ test('a date opens as it was last known, and the list of dates has what became o
     [7, 'again'],
     [8, 'unknown'],
   ]);
+});
+
+test.each([
+  { name: 'no answer: the saved copy stays', status: 503, shown: 'on', saved: [7, 8] },
+  { name: 'refused: it is forgotten', status: 404, shown: undefined, saved: [8] },
+])('a load fails, $name, and an older answer changes nothing of that', async ({ status, shown, saved }) => {
+  const state = dateSlotsState({ enabled: true, dates: [date('on'), { id: 8 }] });
+  if (state) saveDates('me', state);
+  const page = openDatePage('me', 7);
+  const answerOld = nextLoad();
+  const old = loadDatePage(page);
+  jest.mocked(fetchDateSlot).mockRejectedValueOnce(new ApiError('No.', status));
+  await loadDatePage(page);
+  answerOld('on');
+  await old;
+  const { date: left, problem } = page.state.getState();
+  expect([left?.stage, problem, loadDates('me')?.dates.map(({ id }) => id)]).toEqual([shown, 'No.', saved]);
 });
 
 test('a load that began before an action does not bring the old stage back; a later one counts', async () => {

@@ -3,15 +3,16 @@ import { showAlert } from '../../device/alert';
 import { quietly } from '../../device/localStore';
 import { type DateSlot, NO_PLACE, type PlaceChoice } from '../../services/api/dateRecords';
 import { fetchDateSlot } from '../../services/api/datesApi';
+import { isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { whileSameMember } from '../../services/session/sameMember';
-import { loadDate, updateDate } from '../datesStore';
+import { forgetDate, loadDate, updateDate } from '../datesStore';
 
 interface DatePageState {
   date: DateSlot | null;
   /** The service has told of it since the page was opened: until then, what the phone kept may be over. */
   hasLoaded: boolean;
-  /** Why there is no date to show. */
+  /** Why the last load failed. A date beside it is a saved copy. */
   problem: string | null;
   isRefreshing: boolean;
   /** The label of the button whose action runs. */
@@ -29,8 +30,10 @@ export interface DatePage {
   dateId: number;
   state: StoreApi<DatePageState>;
   memory: {
-    /** Actions that the service has taken, or may have: an answer can be lost. */
-    actions: number;
+    /** Numbers the loads as they begin and the actions as they end, well or badly: an answer can be lost. */
+    turn: number;
+    /** The newest of them that has ended: a load from before it may tell of a stage that is over. */
+    ended: number;
   };
   isSameMember: () => boolean;
 }
@@ -49,7 +52,7 @@ export const openDatePage = (accountKey: string, dateId: number): DatePage => ({
     isSuggesting: false,
     isMoreOpen: false,
   })),
-  memory: { actions: 0 },
+  memory: { turn: 0, ended: 0 },
   isSameMember: whileSameMember(),
 });
 
@@ -66,15 +69,24 @@ function show({ accountKey, state }: DatePage, date: DateSlot): void {
   });
 }
 
+function showFailure({ accountKey, dateId, state }: DatePage, error: unknown): void {
+  const problem = getErrorMessage(error) || "This date isn't loading. Try again.";
+  // Without an answer the date may still hold; refused, neither it nor the other's number is the member's to see.
+  if (isRefusal(error)) quietly(() => forgetDate(accountKey, dateId));
+  state.setState({ problem, ...(isRefusal(error) && { date: null }) });
+}
+
 export async function loadDatePage(page: DatePage): Promise<void> {
-  const { actions } = page.memory;
-  try {
-    const date = await fetchDateSlot(page.dateId, page.accountKey);
-    // Asked before the last action, it may tell of a stage that the action has ended.
-    if (page.isSameMember() && actions === page.memory.actions) show(page, date);
-  } catch (error) {
-    page.state.setState({ problem: getErrorMessage(error) || "This date isn't loading. Try again." });
-  }
+  const { memory } = page;
+  memory.turn += 1;
+  const { turn } = memory;
+  const follow = await fetchDateSlot(page.dateId, page.accountKey).then(
+    (date) => () => show(page, date),
+    (error: unknown) => () => showFailure(page, error),
+  );
+  if (!page.isSameMember() || turn < memory.ended) return;
+  memory.ended = turn;
+  follow();
 }
 
 export async function refreshDatePage(page: DatePage): Promise<void> {
@@ -89,12 +101,13 @@ export async function actOnDate(
   label: string,
   action: (dateId: number, accountKey: string) => Promise<DateSlot>,
 ): Promise<void> {
-  const { state } = page;
+  const { state, memory } = page;
   if (state.getState().busy !== null) return;
   state.setState({ busy: label });
   try {
     const date = await action(page.dateId, page.accountKey).finally(() => {
-      page.memory.actions += 1;
+      memory.turn += 1;
+      memory.ended = memory.turn;
     });
     if (!page.isSameMember()) return;
     show(page, date);

@@ -5,6 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
 import { DatesPanel } from '../../dates/panel/DatesPanel';
 import { showAlert } from '../../device/alert';
+import { SavedNotice } from '../../ui/SavedNotice';
 import { Segmented, type SegmentedOption } from '../../ui/Segmented';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { tabBarSize, useTabBarHideOnScroll } from '../../ui/tabBarFrame';
@@ -43,7 +44,7 @@ export function MeetsScreen({ accountKey }: MeetsScreenProps) {
   const { params } = useRoute<RouteProp<{ Meets: { openDates?: number } | undefined }>>();
   const { scrollProps, resetTabBar } = useTabBarHideOnScroll();
   const [lists] = useState(() => openMeetLists(accountKey));
-  const { tab, meetups, dates, isRefreshing } = useStore(lists.state);
+  const { tab, meetups, dates, haveDatesFailed, isRefreshing } = useStore(lists.state);
   const openDates = params?.openDates;
 
   useEffect(() => {
@@ -100,6 +101,15 @@ export function MeetsScreen({ accountKey }: MeetsScreenProps) {
         onPressAgain={() => selectTab(tab)}
         style={styles.tabs}
       />
+      {tab === 'dates' && haveDatesFailed && (
+        <SavedNotice
+          title="Showing your saved dates"
+          text="May be out of date. Tap to retry."
+          retryLabel="Retry dates refresh"
+          isRefreshing={isRefreshing}
+          onRetry={onRefresh}
+        />
+      )}
       {tab !== 'dates' ? (
         <MeetEventList
           key={tab}

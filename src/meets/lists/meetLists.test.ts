@@ -106,6 +106,19 @@ test('events whose refresh failed are asked for again over the next network', as
   expect(shown('upcoming')).toEqual({ ids: [3], hasLoaded: true, problem: null });
 });
 
+test('dates that alone failed are known as saved ones, and are asked for again over the next network', async () => {
+  open();
+  for (const call of await asked()) await call.answer(call.route === 'GET /dates' ? 400 : 200, { events: [] });
+  expect(lists.state.getState()).toMatchObject({
+    haveDatesFailed: true,
+    upcoming: { problem: null },
+    mine: { problem: null },
+  });
+  window.dispatchEvent(new Event('online'));
+  await answer();
+  expect(lists.state.getState().haveDatesFailed).toBe(false);
+});
+
 test('events show as soon as they are there, however long the dates take', async () => {
   open();
   const calls = await asked();

@@ -42,6 +42,8 @@ interface MeetListsState extends Record<MeetListName, MeetList> {
   cancelled: readonly number[];
   /** The member's arranged dates; null until the service has told. */
   dates: DateSlotsState | null;
+  /** Their last load failed: those that show may be days old. */
+  haveDatesFailed: boolean;
   /** "dates" only while the service arranges some. */
   tab: MeetsTab;
   /** The member chose it, or uses what is on it. Until then, dates come to the front by themselves. */
@@ -74,6 +76,7 @@ export function openMeetLists(accountKey: string): MeetLists {
       meetups: null,
       cancelled: [],
       dates: null,
+      haveDatesFailed: false,
       tab: 'upcoming',
       isTabPicked: false,
       city: null,
@@ -134,8 +137,8 @@ export function visitMeetLists(lists: MeetLists, accountKey: string): () => void
 }
 
 function hasFailed({ state }: MeetLists): boolean {
-  const { upcoming, mine } = state.getState();
-  return upcoming.problem !== null || mine.problem !== null;
+  const { upcoming, mine, haveDatesFailed } = state.getState();
+  return upcoming.problem !== null || mine.problem !== null || haveDatesFailed;
 }
 
 /** The member pulls the list down or presses a button for it. */
@@ -199,7 +202,10 @@ async function askForEvents(lists: MeetLists, stamp: MeetDataGeneration): Promis
     show(
       fetchDateSlots(owner),
       (dates) => saveDates(owner, dates),
-      (held, answer) => (answer.status === 'fulfilled' ? withDates(held, answer.value) : {}),
+      (held, answer) => ({
+        ...(answer.status === 'fulfilled' && withDates(held, answer.value)),
+        haveDatesFailed: answer.status === 'rejected',
+      }),
     ),
   ]);
   if (isWanted()) state.setState({ isRefreshing: false });
@@ -222,7 +228,7 @@ export function noteDatesChange(lists: MeetLists, dates: DateSlotsState | null):
   bumpMeetDataGeneration(lists.memory.owner);
   if (!dates) return void loadMeetLists(lists);
   quietly(() => saveDates(lists.memory.owner, dates));
-  lists.state.setState((held) => withDates(held, dates));
+  lists.state.setState((held) => ({ ...withDates(held, dates), haveDatesFailed: false }));
 }
 
 export const showMeetsTab = ({ state }: MeetLists, tab: MeetsTab): void =>

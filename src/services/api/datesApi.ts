@@ -39,6 +39,8 @@ const ask = <Reply>(path: string, call: OwnerCall<Reply>): Promise<Reply> =>
 
 const NOT_SAVED = "That didn't save. Try again.";
 const ANSWER_NOT_SAVED = "Your answer didn't save. Try again.";
+const NOT_SHARED = "Your number didn't share. Try again.";
+const STILL_SHARED = 'Your number is still shared. Try again.';
 const NOT_LOADING = "Dates aren't loading. Try again.";
 
 const placeBody = (place: PlaceChoice | null) => ({
@@ -105,7 +107,7 @@ export const sayHereDateSlot = (dateId: number, owner: string): Promise<DateSlot
 
 /** Null stops sharing. */
 export const shareDateSlotPhone = (dateId: number, phone: string | null, owner: string): Promise<DateSlot> =>
-  act(dateId, 'phone', owner, "Your number didn't share. Try again.", { phone });
+  act(dateId, 'phone', owner, phone === null ? STILL_SHARED : NOT_SHARED, { phone });
 
 export const cancelDateSlot = (dateId: number, owner: string): Promise<DateSlot> =>
   act(dateId, 'cancel', owner, "The date wasn't cancelled. Try again.");
