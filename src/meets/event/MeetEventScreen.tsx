@@ -19,6 +19,7 @@ import {
   type MeetEventPage,
   openMeetEventPage,
   refreshMeetEventPage,
+  visitMeetEventPage,
 } from './meetEventPage';
 import { meetShareText, viewMeetEvent } from './meetEventView';
 
@@ -47,7 +48,7 @@ function EventPage({ accountKey, eventId }: MeetEventScreenProps & { eventId: nu
   const event = useStore(page.state, (state) => state.event);
   const [isPulled, setIsPulled] = useState(false);
   useEffect(() => enterMeetEventPage(page), [page]);
-  useFocusEffect(useCallback(() => void loadMeetEventPage(page), [page]));
+  useFocusEffect(useCallback(() => visitMeetEventPage(page), [page]));
 
   if (!event) {
     return (

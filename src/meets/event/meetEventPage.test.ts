@@ -1,3 +1,4 @@
+import { showAlert } from '../../device/alert';
 import { startPhoneWith } from '../../device/scriptedDatabase.web';
 import { type HeldService, holdService, makeSession } from '../../services/requests/scriptedService';
 import { saveSession } from '../../services/session/sessionStore';
@@ -13,7 +14,10 @@ import {
   openMeetEventPage,
   refreshMeetEventPage,
   registerForMeet,
+  visitMeetEventPage,
 } from './meetEventPage';
+
+jest.mock('../../device/alert');
 
 const OWNER = 'rudo';
 const EVENT = 'GET /events/7';
@@ -128,6 +132,24 @@ test.each([
   await answer(EVENT, reload ? 200 : 400, reload ?? { detail: 'Later.' });
   await cancelling;
   expect([shown(page), page.state.getState().busy]).toEqual([end, null]);
+});
+
+test.each([
+  { name: 'closed', isClosed: true },
+  { name: 'under another one', isClosed: false },
+])('a cancellation that fails while its page is $name is told in an alert', async ({ isClosed }) => {
+  jest.mocked(showAlert).mockClear();
+  const page = open();
+  const close = enterMeetEventPage(page);
+  const cover = visitMeetEventPage(page);
+  await answer(EVENT, 200, event('Mine', 'confirmed'));
+  const cancelling = cancelMeetReservation(page);
+  cover();
+  if (isClosed) close();
+  await answer(CANCEL, 400, { detail: 'No.' });
+  if (!isClosed) await answer(EVENT, 200, event('Mine', 'confirmed'));
+  await cancelling;
+  expect(jest.mocked(showAlert).mock.calls).toEqual([[{ title: 'Reservation not cancelled', message: 'No.' }]]);
 });
 
 test('an answer that comes after the member left makes older lists stale, and is neither shown nor stored', async () => {

@@ -1,7 +1,9 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { showAlert } from '../../device/alert';
 import { onBackOnline } from '../../device/backOnline';
 import { quietly } from '../../device/localStore';
 import { getErrorMessage } from '../../services/requests/errorText';
+import { isAccountUnavailableError } from '../../services/session/accountErrors';
 import { whileSameMember } from '../../services/session/sameMember';
 import { tryAnew } from '../../services/tryAnew';
 import { cancelMyMeetup } from '../hosting/meetupsApi';
@@ -41,6 +43,8 @@ export interface MeetEventPage {
   state: StoreApi<MeetEventPageState>;
   memory: {
     isOpen: boolean;
+    /** Another screen lies over it. */
+    isCovered: boolean;
     load: Load | null;
     callingOff: Promise<void> | null;
   };
@@ -54,7 +58,7 @@ export function openMeetEventPage(accountKey: string, eventId: number): MeetEven
     accountKey,
     eventId,
     state: createStore(() => ({ event, isLoading: !event, problem: null, busy: null })),
-    memory: { isOpen: true, load: null, callingOff: null },
+    memory: { isOpen: true, isCovered: false, load: null, callingOff: null },
     isSameMember: whileSameMember(),
   };
 }
@@ -71,6 +75,15 @@ export function enterMeetEventPage(page: MeetEventPage): () => void {
   return () => {
     page.memory.isOpen = false;
     stop();
+  };
+}
+
+/** The page comes to the front. Gives the function for when it goes from there. */
+export function visitMeetEventPage(page: MeetEventPage): () => void {
+  page.memory.isCovered = false;
+  void loadMeetEventPage(page);
+  return () => {
+    page.memory.isCovered = true;
   };
 }
 
@@ -172,12 +185,15 @@ export const cancelMeetReservation = (page: MeetEventPage): Promise<void> =>
       }
     } catch (error) {
       noteWrite(page);
-      if (!isCurrent(page)) return;
-      showWithoutSeat(page, { status: 'cancellation_pending', ticket_available: false });
-      await loadMeetEventPage(page);
+      if (isCurrent(page)) {
+        showWithoutSeat(page, { status: 'cancellation_pending', ticket_available: false });
+        await loadMeetEventPage(page);
+      }
       const { event } = page.state.getState();
-      if (!isCurrent(page) || !event || hasGivenUpPlace(event)) return;
-      page.state.setState({ problem: getErrorMessage(error) || 'Could not cancel your reservation.' });
+      if (!page.isSameMember() || !event || hasGivenUpPlace(event)) return;
+      const problem = getErrorMessage(error) || 'Could not cancel your reservation.';
+      if (page.memory.isOpen && !page.memory.isCovered) page.state.setState({ problem });
+      else if (!isAccountUnavailableError(error)) showAlert({ title: 'Reservation not cancelled', message: problem });
     }
   });
 
