@@ -6,7 +6,7 @@ import { cutSockets, tell } from '../standin/live';
 import { addMatch, endMatch, matchBetween } from '../standin/relations';
 import type { Match, World } from '../standin/world';
 import { button, openScreen, signIn, tab } from './member';
-import { closeBrowser, onPhone, type Phone, until } from './phone';
+import { closeBrowser, onPhone, type Phone, resizePhone, until } from './phone';
 
 jest.setTimeout(120_000);
 afterAll(closeBrowser);
@@ -309,4 +309,28 @@ test('odd messages are drawn and do no harm', () =>
     const frame = await page.getByLabel('Photo', { exact: true }).boundingBox();
     expect([frame?.width, frame?.height]).toEqual([220, 236]);
     await write(page, 'Still here');
+  }));
+
+test('a saved chat asks a failing service for older messages once, and again when the reader goes for them', () =>
+  onPhone('harare', async ({ page, standin: { world }, restart }) => {
+    const match = matchOf(world);
+    match.messages.length = 10;
+    await signIn(page, 'tendai@livoza.example');
+    await openChat(page, match);
+    await page.getByTestId('message').nth(9).waitFor({ state: 'attached' });
+    // Slow enough for the spinner to change the length of the list.
+    world.faults.push({ path: '/messages/', times: Number.POSITIVE_INFINITY, status: 500, delayMs: 100 });
+    await resizePhone(page, { width: 360, height: 640 });
+    await restart();
+    let olderCalls = 0;
+    page.on('request', (request) => {
+      if (request.url().includes('before_id')) olderCalls += 1;
+    });
+    await openChat(page, match);
+    const notice = page.getByText('Messages couldn’t refresh.');
+    await notice.waitFor({ timeout: 60_000 });
+    expect(olderCalls).toBe(1);
+    await page.mouse.move(180, 400);
+    await page.mouse.wheel(0, -2000);
+    await until('they are asked for again', () => olderCalls === 2);
   }));

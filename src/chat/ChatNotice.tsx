@@ -4,6 +4,7 @@ import { useStore } from 'zustand';
 import { subscribeToNetwork } from '../device/network';
 import { isOffline } from '../device/networkTypes';
 import { Icon, type IconName } from '../ui/Icon';
+import { Pressable } from '../ui/Pressable';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
@@ -68,7 +69,13 @@ function Pill({ icon, text, action, actionIcon, onPress }: PillProps) {
   const { colors } = useAppTheme();
   return (
     <View style={styles.place}>
-      <View style={[styles.pill, { backgroundColor: colors.surfaceElevated, borderColor: colors.border }]}>
+      {/* Its words ask for a tap anywhere on it, those beside a cross don't; a screen reader finds the button. */}
+      <Pressable
+        accessible={false}
+        tabIndex={-1}
+        onPress={actionIcon ? undefined : onPress}
+        style={[styles.pill, { backgroundColor: colors.surfaceElevated, borderColor: colors.border }]}
+      >
         <Icon name={icon} size={18} color={colors.textMuted} />
         <Text role="status" style={[styles.text, { color: colors.text }]}>
           {text}
@@ -80,7 +87,7 @@ function Pill({ icon, text, action, actionIcon, onPress }: PillProps) {
             <Text style={[type.labelStrong, { color: colors.accent }]}>{action}</Text>
           )}
         </PressableScale>
-      </View>
+      </Pressable>
     </View>
   );
 }

@@ -252,13 +252,32 @@ test('the past comes from the phone first, also without network, and then from t
   expect(heldIds()[0]).toBe(701);
   answer = () => Promise.reject(new TypeError('Network request failed'));
   await Promise.all([conversation.loadOlder(), pass(60_000)]);
-  expect([heldIds()[0], conversation.state.getState().olderPages]).toEqual([501, 'some']);
+  expect([heldIds()[0], conversation.state.getState().olderPages]).toEqual([501, 'failed']);
 
   answer = () => null;
   expect((await Promise.all([conversation.loadBackTo(30), pass(5000)]))[0]).toBe(true);
   expect(heldIds()).toEqual(service.slice(heldIds()[0] === 1 ? 0 : (heldIds()[0] ?? 0) - 1).map(({ id }) => id));
   for (let page = 0; page < 5; page += 1) await Promise.all([conversation.loadOlder(), pass()]);
   expect([heldIds().length, conversation.state.getState().olderPages]).toEqual([900, 'none']);
+});
+
+test('after an older page has failed, only the reader or a refresh that went well asks again; stored rows still come', async () => {
+  service = range(1, 900);
+  store(service.slice(100));
+  const conversation = open();
+  const olderCalls = () => fetches().filter(({ path }) => path.includes('before_id')).length;
+  answer = () => reply(400);
+  for (let end = 0; end < 3; end += 1) await Promise.all([conversation.loadOlder(), pass()]);
+  expect([olderCalls(), heldIds()[0]]).toEqual([1, 101]);
+
+  conversation.retryOlder({ isWanted: true });
+  await pass();
+  expect(olderCalls()).toBe(2);
+
+  answer = () => null;
+  focus(conversation);
+  await pass(1000);
+  expect(heldIds()).toEqual(service.map(({ id }) => id));
 });
 
 const isWhole = (ids: readonly number[]) => ids.every((id, place) => place === 0 || id === (ids[place - 1] ?? 0) + 1);

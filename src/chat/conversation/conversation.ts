@@ -112,6 +112,7 @@ export function createConversation(matchId: number, opener: ChatPartner) {
   return {
     state,
     loadOlder: sync.loadOlder,
+    retryOlder: sync.retryOlder,
     loadBackTo: sync.loadBackTo,
     awaitMessage: sync.awaitMessage,
     tryAgain: sync.tryAgain,

@@ -17,7 +17,8 @@ export interface ConversationState {
   isTyping: boolean;
   /** The other person, as the service names those who write here. */
   writerId: number | null;
-  olderPages: 'some' | 'loading' | 'none';
+  /** After "failed" none is asked for until `retryOlder`: the list reaches its end anew whenever its length changes. */
+  olderPages: 'some' | 'loading' | 'failed' | 'none';
   /** Why the messages may not be the latest. */
   problem: string | null;
 }
@@ -130,6 +131,7 @@ export function createConversationSync(matchId: number, state: StoreApi<Conversa
         if (givenUpId && isHere(givenUpId)) givenUpId = null;
         state.setState({ hasLoaded: true, problem: givenUpId ? NOT_ARRIVED : null });
         onSynced();
+        retryOlder({ isWanted: true });
         void closeGaps();
       }
       endMeasure();
@@ -164,7 +166,9 @@ export function createConversationSync(matchId: number, state: StoreApi<Conversa
   async function loadOlderPage(): Promise<void> {
     const work = beginChatWork(matchId);
     const reach = findReach();
-    if (!work || !reach || state.getState().olderPages !== 'some') return;
+    if (!work || !reach) return;
+    if (state.getState().olderPages === 'failed') showOlderStored(work);
+    if (state.getState().olderPages !== 'some') return;
     state.setState({ olderPages: 'loading' });
     if (!reach.isAtGap) showOlderStored(work);
     // The newest page may be the whole conversation, or leave a hole to be filled first.
@@ -175,10 +179,17 @@ export function createConversationSync(matchId: number, state: StoreApi<Conversa
       const page = await takeSurePage(work, gap?.isAtGap ? gap.id : reach.id);
       if (page) noteEnd(page);
     } catch {
-      // The next time that the reader comes to the end of the list it is asked for again.
+      if (state.getState().olderPages === 'loading') state.setState({ olderPages: 'failed' });
       if (reach.isAtGap) showOlderStored(work);
     }
     if (state.getState().olderPages === 'loading') state.setState({ olderPages: 'some' });
+  }
+
+  /** Lets the page that failed be asked for again: at once, or when the reader comes to the end of the list. */
+  function retryOlder({ isWanted }: { isWanted: boolean }): void {
+    if (state.getState().olderPages !== 'failed') return;
+    state.setState({ olderPages: 'some' });
+    if (isWanted) void loadOlder();
   }
 
   /** Loads page after page until nothing is missing from this message on, or no more can be had. */
@@ -203,7 +214,9 @@ export function createConversationSync(matchId: number, state: StoreApi<Conversa
     if (!work || isHidden(messageId)) return false;
     if (isHere(messageId)) return true;
     if (findGap(messageId + 1) === null) showOlderStored(work, messageId);
-    if (!isHere(messageId)) await loadWholeFrom(messageId);
+    if (isHere(messageId)) return true;
+    retryOlder({ isWanted: false });
+    await loadWholeFrom(messageId);
     // Without a network it is shown though others are missing on the way.
     return isHere(messageId) || (showOlderStored(work, messageId) && isHere(messageId));
   }
@@ -220,6 +233,7 @@ export function createConversationSync(matchId: number, state: StoreApi<Conversa
   return {
     request,
     loadOlder,
+    retryOlder,
     loadBackTo,
     awaitMessage,
     tryAgain: () => awaitMessage(givenUpId),

@@ -38,8 +38,10 @@ export function MessageList({ matchId, person, conversation, openOptions, openPh
     return held?.phase === 'held' ? held.messages : NO_MESSAGES;
   });
   const isLoadingOlder = useStore(conversation.state, ({ olderPages }) => olderPages === 'loading');
-  const { listRef, listKey, rows, foundKey, isAway, jumpTo, goToNewest, onScroll, ...scrolling } =
-    useChatViewport(messages);
+  const { listRef, listKey, rows, foundKey, isAway, jumpTo, goToNewest, onScroll, ...scrolling } = useChatViewport(
+    messages,
+    (isWanted) => conversation.retryOlder({ isWanted }),
+  );
   const { windowSize, noteScroll } = useListWindow(7);
   const jumpBack = (messageId: number) => {
     void conversation.loadBackTo(messageId).then((isHere) => isHere && jumpTo(messageId));

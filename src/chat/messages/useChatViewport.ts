@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { type FlatList, Keyboard, type NativeScrollEvent, type NativeSyntheticEvent } from 'react-native';
+import { isRecent } from '../../device/isRecent';
 import type { DisplayMessage } from '../conversation/chatTypes';
 import { renderKeyForMessage } from '../conversation/messageRules';
 
@@ -12,6 +13,8 @@ const FOLLOWING_MS = 1000;
 const BELOW_FOUND = 8;
 const STEP_DOWN = 10;
 const STEP_DOWN_AT = 700;
+/** After such a rest, a move of the list belongs to another scroll. */
+const REST_MS = 500;
 
 /**
  * Where the reader is in the conversation. The list is upside down: its offset grows towards the older messages. After
@@ -37,14 +40,18 @@ interface ChatViewport {
   isAway: boolean;
   onScroll: (event: NativeSyntheticEvent<NativeScrollEvent>) => void;
   onContentSizeChange: () => void;
-  onScrollBeginDrag: () => void;
+  onScrollBeginDrag: (event: NativeSyntheticEvent<NativeScrollEvent>) => void;
   onScrollToIndexFailed: (failure: { index: number }) => void;
   /** Goes to a message now, or as soon as it is in memory. */
   jumpTo: (messageId: number) => void;
   goToNewest: () => void;
 }
 
-export function useChatViewport(messages: readonly DisplayMessage[]): ChatViewport {
+/** `onScrollBack` hears when the reader sets out for older messages, and whether the oldest is within a screen. */
+export function useChatViewport(
+  messages: readonly DisplayMessage[],
+  onScrollBack: (isNearOldest: boolean) => void,
+): ChatViewport {
   const listRef = useRef<FlatList<DisplayMessage>>(null);
   const [place, setPlace] = useState(START);
   const [isAway, setAway] = useState(false);
@@ -53,6 +60,7 @@ export function useChatViewport(messages: readonly DisplayMessage[]): ChatViewpo
   const isAtEnd = useRef(true);
   /** The time until which a new message takes the view along, which may move it away from the end first. */
   const followsUntil = useRef(0);
+  const lastScroll = useRef({ offset: 0, roseAt: 0 });
   const [soughtId, setSoughtId] = useState<number | null>(null);
 
   const end =
@@ -125,6 +133,9 @@ export function useChatViewport(messages: readonly DisplayMessage[]): ChatViewpo
     setSoughtId(null);
   }, [soughtIndex]);
 
+  const setOut = ({ contentOffset, contentSize, layoutMeasurement }: NativeScrollEvent) =>
+    onScrollBack(contentSize.height - contentOffset.y <= 2 * layoutMeasurement.height);
+
   return {
     listRef,
     listKey: place.list,
@@ -135,13 +146,19 @@ export function useChatViewport(messages: readonly DisplayMessage[]): ChatViewpo
     jumpTo: setSoughtId,
     onScroll: ({ nativeEvent }) => {
       const offset = Math.max(0, nativeEvent.contentOffset.y);
+      const last = lastScroll.current;
+      // A wheel or a screen reader scrolls without a drag. A list that gets shorter moves too, but the other way.
+      const rises = offset > last.offset;
+      if (rises && !isRecent(last.roseAt, REST_MS)) setOut(nativeEvent);
+      lastScroll.current = { offset, roseAt: rises ? Date.now() : last.roseAt };
       isAtEnd.current = offset <= AT_END && place.endKey === null;
       setAway(offset >= NEAR_END || place.endKey !== null);
       if (end < 0 || offset > STEP_DOWN_AT) return;
       const next = messages[end + STEP_DOWN];
       setPlace({ ...place, endKey: next ? renderKeyForMessage(next) : null });
     },
-    onScrollBeginDrag: () => {
+    onScrollBeginDrag: ({ nativeEvent }) => {
+      setOut(nativeEvent);
       afterLayout.current = null;
       followsUntil.current = 0;
     },
