@@ -1,7 +1,7 @@
 import { matchBetween } from '../standin/relations';
 import { TestPhone } from '../standin/testPhone';
 import { readPhone } from './lab';
-import { button, logOut, signIn, tab } from './member';
+import { button, logOut, openScreen, signIn, tab } from './member';
 import { closeBrowser, onPhone } from './phone';
 
 jest.setTimeout(60_000);
@@ -67,4 +67,15 @@ test('an app closed in the middle of a sign-out finishes it, and the service hea
     expect(kept).toContain('Farai');
     expect(kept).not.toContain('Tendai');
     expect(kept).not.toContain('tendai@livoza.example');
+  }));
+
+test('a session that ends over the terms, which both stacks have, leads to the sign-in', () =>
+  onPhone('harare', async ({ page, standin: { world }, emit }) => {
+    await signIn(page, 'tendai@livoza.example');
+    await openScreen(page, 'Terms', {});
+    await tab(page, 'Profile').waitFor({ state: 'hidden' });
+    world.tokens.revokeAll(1);
+    await emit('appState', 'background');
+    await emit('appState', 'active');
+    await signIn(page, 'tendai@livoza.example');
   }));

@@ -97,6 +97,8 @@ export function AppContent() {
       <UpdateOnOpen getRouteNames={openRouteNames} subscribeToRouteChanges={subscribeToRouteChanges} />
       <AppCovered value={appLocked || isLeaving}>
         <NavigationContainer
+          // It would hand the screens of one stack on to the next, which keeps those that it has too, and no others.
+          key={gate}
           ref={navigationRef}
           theme={navigationTheme(theme)}
           onReady={() => setShell({ navigationReady: true })}
