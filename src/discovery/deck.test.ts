@@ -337,6 +337,12 @@ test.each<{ detail: string; action: SwipeAction; cards: number[]; swiped: number
   },
 );
 
+test('a swipe refused for unfinished photos has the status asked for: they may be finished by now', async () => {
+  swipe(1);
+  await answer(SWIPE, 403, { detail: 'Finish uploading your photos' });
+  expect(await service.waiting()).toContain('GET /profiles/me/status-bundle');
+});
+
 test('swipes that fail together are told once, and not to whoever has left the deck', async () => {
   const close = () => document.querySelector<HTMLElement>('dialog button')?.click();
   for (const id of [1, 2, 3, 4]) swipe(id);

@@ -4,6 +4,7 @@ import { quietly } from '../device/localStore';
 import { retryQueuedProfilePhotos } from '../media/photoQueue';
 import { excludeBlockedProfileLocally } from '../people/blocks';
 import { markSwiped, removeFeedCards } from '../people/feedStore';
+import { getProfileStatusBundle } from '../services/api/statusBundle';
 import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { getErrorMessage } from '../services/requests/errorText';
 import {
@@ -75,6 +76,8 @@ const FAILURE_STEPS: Readonly<Record<RolledBack, (failed: FailedSwipe) => void>>
     retryQueuedProfilePhotos().catch(() => {});
     deck.state.setState({ canInteract: false });
     clearDeck(deck);
+    // The photos may be there by now, and then no upload's end would open the deck again.
+    getProfileStatusBundle(true).catch(() => {});
     showAlert({
       title: 'Finish your profile',
       message:
