@@ -4,7 +4,16 @@ import type { Member } from '../standin/members';
 import type { World } from '../standin/world';
 import { answerAlert, field, heading } from './forms';
 import { button, signIn, tab } from './member';
-import { closeBrowser, loseNetwork, onPhone, type Phone, until } from './phone';
+import {
+  closeBrowser,
+  isInSight,
+  loseNetwork,
+  onPhone,
+  type Phone,
+  resizePhone,
+  roomAboveButtons,
+  until,
+} from './phone';
 import { hears, hearsAnotherAfter, playing } from './sounds';
 
 jest.setTimeout(120_000);
@@ -236,6 +245,20 @@ test('each reason for a deck without people says what to do', () =>
       await restart();
       await sees(page, 'Yemurai');
       await page.getByText('We found only a few exact matches.').waitFor();
+      // Nobody can put that notice away, so it must leave room for name and buttons.
+      for (const size of [
+        { width: 360, height: 640 },
+        { width: 320, height: 533 },
+      ]) {
+        await resizePhone(page, size);
+        await restart();
+        await sees(page, 'Yemurai');
+        await until(
+          'her name is in sight',
+          async () => (await roomAboveButtons(page.getByRole('heading', { name: 'Yemurai, ' }))) > 120,
+        );
+        await until('she can be liked', () => isInSight(button(page, 'Like')));
+      }
 
       tendai.privacy.pausedUntil = tomorrow();
       await restart();

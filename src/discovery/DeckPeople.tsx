@@ -23,12 +23,14 @@ interface DeckPeopleProps {
   /** At least one. */
   cards: readonly ProfileCard[];
   heightUnit: 'm' | 'ft';
+  /** What stands above the cards can be put away, and gives the name its room back. */
+  isNoticePassing: boolean;
   isRefreshing: boolean;
   onRefresh: () => void;
 }
 
 /** The cards, with the two buttons over them. */
-export function DeckPeople({ deck, cards, heightUnit, isRefreshing, onRefresh }: DeckPeopleProps) {
+export function DeckPeople({ deck, cards, heightUnit, isNoticePassing, isRefreshing, onRefresh }: DeckPeopleProps) {
   const { width } = useWindowDimensions();
   const { bottom } = useSafeAreaInsets();
   const openChat = useOpenChat();
@@ -51,7 +53,7 @@ export function DeckPeople({ deck, cards, heightUnit, isRefreshing, onRefresh }:
   const heroHeight = profilePhotoFrameHeight(width);
   const covered =
     frameTop === null || barTop === null ? 0 : Math.round(frameTop + 2 + heroHeight - barTop + CLEARANCE_MARGIN);
-  const isNameLifted = covered <= heroHeight * MOST_CLEARANCE;
+  const isNameLifted = !isNoticePassing || covered <= heroHeight * MOST_CLEARANCE;
   // The buttons sink with the tab bar, which hides from a reader.
   const scrollToName = covered - tabBarSize(bottom).height;
   const swipe = (swiped: ProfileCard, direction: SwipeDirection) => {

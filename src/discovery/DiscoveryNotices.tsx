@@ -4,7 +4,8 @@ import { Icon } from '../ui/Icon';
 import { NoticeCard } from '../ui/NoticeCard';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { GUTTER, radius, space, type } from '../ui/tokens';
+import { elevation, GUTTER, radius, space, type } from '../ui/tokens';
+import { useIsShort } from '../ui/useRoom';
 import type { FeedRelaxation } from './deckState';
 import type { LocationBannerContent } from './useLocationBanner';
 
@@ -29,13 +30,16 @@ const POINTS = [
 /** What stands between the screen's title and the people: one thing at a time, or it would hide them. */
 export function DiscoveryNotices({ location, onExplained, relaxation, cardId, scrollsAlong }: DiscoveryNoticesProps) {
   const { colors } = useAppTheme();
+  const isShort = useIsShort();
   const isDue = Boolean(location || onExplained || relaxation);
   const [room, setRoom] = useState({ cardId, isOpen: isDue });
   // What becomes due while somebody is looked at would push them down: it waits for the next one.
   if (room.cardId !== cardId || (room.isOpen && !isDue)) setRoom({ cardId, isOpen: isDue });
   if (!isDue || !room.isOpen) return null;
+  // This one stays. On a low phone it lies on the photo's upper edge, or it would push the face under the name.
+  const liesOnPhoto = isShort && !location && !onExplained;
   const notices = (
-    <View style={styles.notices}>
+    <View style={[styles.notices, liesOnPhoto && styles.onPhoto]}>
       {location && !onExplained && (
         <NoticeCard
           title={location.title}
@@ -63,7 +67,14 @@ export function DiscoveryNotices({ location, onExplained, relaxation, cardId, sc
         </NoticeCard>
       )}
       {relaxation && !location && !onExplained && (
-        <View style={[styles.widened, { backgroundColor: colors.surfaceAccent }]}>
+        <View
+          style={[
+            styles.widened,
+            liesOnPhoto
+              ? [elevation.float, { backgroundColor: colors.surfaceElevated }]
+              : { backgroundColor: colors.surfaceAccent },
+          ]}
+        >
           <Icon name="expand-outline" size={16} color={colors.accent} />
           <Text style={[styles.point, { color: colors.text }]}>
             {relaxation.reason === 'low_result_backfill'
@@ -74,6 +85,7 @@ export function DiscoveryNotices({ location, onExplained, relaxation, cardId, sc
       )}
     </View>
   );
+  if (liesOnPhoto) return <View style={styles.noRoom}>{notices}</View>;
   return scrollsAlong ? notices : <ScrollView style={styles.room}>{notices}</ScrollView>;
 }
 
@@ -81,6 +93,8 @@ const styles = StyleSheet.create({
   // On a low phone they are scrolled, and leave the rest to the people.
   room: { flexGrow: 0, flexShrink: 1 },
   notices: { gap: space.sm, paddingHorizontal: GUTTER, paddingBottom: space.md },
+  noRoom: { zIndex: 1, pointerEvents: 'none' },
+  onPhoto: { position: 'absolute', top: space.lg, left: 0, right: 0 },
   bullet: { flexDirection: 'row', gap: space.sm },
   dot: { width: 5, height: 5, marginTop: 7, borderRadius: 3 },
   point: { ...type.label, flexShrink: 1, lineHeight: 19 },

@@ -79,11 +79,12 @@ export function DiscoveryScreen({
   const missing = () =>
     getProfileCompletionState(userProfile ?? {}, getProfilePhotoQueueSnapshot()).missingItems.map(({ label }) => label);
 
+  const onExplained = isExplained && state.canInteract ? dismiss : null;
   const isNobody = view === 'empty' || view === 'incomplete';
   const notices = view !== 'paused' && view !== 'checking' && (
     <DiscoveryNotices
       location={view === 'searching' ? null : location}
-      onExplained={isExplained && state.canInteract ? dismiss : null}
+      onExplained={onExplained}
       relaxation={view === 'card' ? state.relaxation : null}
       cardId={card?.id}
       scrollsAlong={isNobody}
@@ -121,7 +122,15 @@ export function DiscoveryScreen({
       {view === 'empty' && (
         <Nobody notices={notices} problem={state.problem} onPreferences={openPreferences} {...pull} />
       )}
-      {view === 'card' && <DeckPeople deck={deck} cards={cards} heightUnit={heightDisplayUnit} {...pull} />}
+      {view === 'card' && (
+        <DeckPeople
+          deck={deck}
+          cards={cards}
+          heightUnit={heightDisplayUnit}
+          isNoticePassing={Boolean(location || onExplained)}
+          {...pull}
+        />
+      )}
       {asked && (
         <ActionSheet
           visible
