@@ -43,6 +43,12 @@ beforeEach(async () => {
 });
 afterEach(() => stop());
 
+test('a thread that doesn’t say whether it takes replies takes them, also from the phone’s copy', async () => {
+  follow(open());
+  await (await service.next(THREAD)).answer(200, thread(['Yes'], { user_reply_enabled: undefined }));
+  expect(loadCommunicationThread('rudo', 4)?.user_reply_enabled).toBe(true);
+});
+
 test('a message whose answer was lost is found in the thread, also after a restart, and is not sent again', async () => {
   const view = open();
   follow(view);

@@ -21,7 +21,7 @@ const summaryFields = {
   category: or(text, ''),
   /** "closed", or anything else while it is open. */
   status: or(text, ''),
-  user_reply_enabled: or(flag, false),
+  user_reply_enabled: or(flag, true),
   user_unread_count: or(number, 0),
   admin_unread_count: or(number, 0),
   last_message_preview: textOrNull,
