@@ -55,6 +55,16 @@ test('the place that the service names is kept; a new position is sent once a mi
   expect(getShell().latestProfile).toBe(before);
 });
 
+test('a refresh that stops at the permission doesn’t make the next one wait', async () => {
+  steering.permissions.location = { ...REFUSED };
+  await refreshLocation();
+  steering.permissions.location = { ...ALLOWED };
+  const refresh = refreshLocation();
+  await (await service.next(POST)).answer(200, { location: HARARE });
+  await refresh;
+  expect(permission()).toBe('granted');
+});
+
 test('a position that arrives after the sign-out is dropped', async () => {
   const refresh = refreshLocation();
   const post = await service.next(POST);

@@ -46,7 +46,11 @@ export async function refreshLocation({ force = false }: { force?: boolean } = {
   if (!scope) return;
   memory.lastRefreshAt = Date.now();
   try {
-    if ((await getLocationPermission()).status !== 'granted') return;
+    if ((await getLocationPermission()).status !== 'granted') {
+      // No position was read: the first one after the member allows it needn't wait.
+      memory.lastRefreshAt = 0;
+      return;
+    }
     const { latitude, longitude } = await getCurrentPosition();
     if (!(await isProfileScopeStillCurrent(scope))) return;
     const place = await updateCurrentLocation(latitude, longitude, scope.accountKey);
