@@ -18,9 +18,6 @@ import { AuthFooter, AuthGround } from './AuthGround';
 import { DIMMED } from './authForm';
 import { BrandWordmark } from './brandImages';
 
-/** The rules below a new password, and the pinned button that lies on the keyboard. */
-const ROOM_FOR_RULES = 200;
-
 export interface AuthFrameProps {
   title: string;
   subtitle?: ReactNode;
@@ -73,7 +70,7 @@ export function AuthFrame({
         <KeyboardAwareScrollView
           {...scrollProps}
           // The button below the last field stays in sight too.
-          bottomOffset={pinned ? ROOM_FOR_RULES : ROOM_FOR_BUTTONS}
+          bottomOffset={ROOM_FOR_BUTTONS}
           keyboardShouldPersistTaps="handled"
           keyboardDismissMode={FORM_KEYBOARD_DISMISS}
           showsVerticalScrollIndicator={false}

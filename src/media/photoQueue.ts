@@ -23,7 +23,7 @@ import {
 } from './photoQueueRows';
 import { isUnderWay, uploadQueueItemNow } from './photoQueueUpload';
 import type { ProfilePhotoQueueEvent, ProfilePhotoQueueItem } from './photoReferences';
-import { saysOneOf } from './uploadFailures';
+import { isPhotoLimitUploadError } from './uploadFailures';
 
 const PHOTO_QUEUE_CONCURRENCY = 3;
 
@@ -191,7 +191,7 @@ export async function removeQueuedProfilePhoto(localUri: string): Promise<void> 
 /** The service takes no more photos, having got some from another phone perhaps. True when the event tells so of one. */
 export function dropPhotoBeyondLimit(event: ProfilePhotoQueueEvent): boolean {
   if (event.type !== 'status_changed' || event.item.status !== 'failed') return false;
-  if (!saysOneOf(event.item.errorMessage, ['photo limit reached'])) return false;
+  if (!isPhotoLimitUploadError(event.item.errorMessage)) return false;
   removeQueuedProfilePhoto(event.item.localUri).catch(() => {});
   return true;
 }

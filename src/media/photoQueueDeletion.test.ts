@@ -10,7 +10,7 @@ import {
   removeQueuedProfilePhoto,
   startPhotoQueueRun,
 } from './photoQueue';
-import { getProfilePhotoQueueSnapshot, hasUnsentPhotoChanges } from './photoQueueNews';
+import { getProfilePhotoQueueSnapshot, hasUnsentPhotoChanges, withoutWithdrawnPhotos } from './photoQueueNews';
 import { readAllRows } from './photoQueueRows';
 
 jest.mock('./signedUpload');
@@ -96,12 +96,47 @@ test('a photo whose last answer was lost is deleted, over failures and restarts,
   expect([await service.waiting(), hasUnsentPhotoChanges()]).toEqual([[], false]);
 
   await signIn('rudo');
+  runAfter(20_000);
+  await answer(FINALIZE, 200, PHOTO);
   for (const status of [500, 503, 500, 429, 200]) {
-    runAfter(20_000);
-    await answer(FINALIZE, 200, PHOTO);
+    runAfter(50_000);
+    expect(withoutWithdrawnPhotos([PHOTO.url])).toEqual([]);
     await answer(DELETE, status);
   }
   await expectNothingLeft();
+});
+
+test('a fault of the service at the last step is no word that the withdrawn photo wasn’t made', async () => {
+  const { localUri } = await enqueueProfilePhoto(PICKED);
+  await openSession();
+  await removeQueuedProfilePhoto(localUri);
+  await failLastStep(500);
+  await answer(FINALIZE, 200, PHOTO);
+  await answer(DELETE, 200);
+  await expectNothingLeft();
+});
+
+test('a withdrawn photo that went through the service itself is not sent a second time', async () => {
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  const { localUri } = await enqueueProfilePhoto(PICKED);
+  await answer(SESSION, 500);
+  const sending = await service.next('POST /profiles/me/photos');
+  await removeQueuedProfilePhoto(localUri);
+  await sending.answer(500);
+  await expectNothingLeft();
+});
+
+test('a new photo waits for the place that a withdrawn one still holds', async () => {
+  const { localUri } = await enqueueProfilePhoto(PICKED);
+  await openSession();
+  await removeQueuedProfilePhoto(localUri);
+  await answer(FINALIZE, 200, PHOTO);
+  await enqueueProfilePhoto(PICKED);
+  await answer(DELETE, 500);
+  await answer(DELETE, 500);
+  await answer(SESSION, 400, { detail: 'Photo limit reached' });
+  await answer(DELETE, 200);
+  expect(getProfilePhotoQueueSnapshot()).toMatchObject([{ status: 'queued' }]);
 });
 
 test('an upload that the service never made a photo is forgotten', async () => {

@@ -1,6 +1,7 @@
+import { quietly } from '../device/localStore';
 import { deleteMyPhoto, fetchMyPhotos, finalizeMyPhotoUpload } from '../services/api/photoApi';
+import { inTurn } from '../services/inTurn';
 import { isRetryDue, nextRetryTime } from '../services/queueRetry';
-import { ApiError, isRefusal, UnsettledUploadError } from '../services/requests/apiErrors';
 import { getErrorMessage } from '../services/requests/errorText';
 import { type AuthSessionScope, isAuthSessionScopeCurrent } from '../services/session/authScope';
 import { tellOfPhotoQueue } from './photoQueueNews';
@@ -8,6 +9,10 @@ import { changeRow, deleteRow, type PhotoQueueRow, readWithdrawnRows } from './p
 import { isUnderWay } from './photoQueueUpload';
 import type { ProfilePhotoQueueItem } from './photoReferences';
 import type { ProfilePhotoUploadResult } from './profilePhotoUpload';
+import { mayHaveMadePhoto } from './uploadFailures';
+
+/** Others may see the photo meanwhile: its wait grows more slowly than an upload's. */
+const TRIES_FOR_EACH_WAIT = 4;
 
 const isAlreadyDeletedPhotoError = (error: unknown): boolean =>
   /not found|already removed|already deleted/i.test(getErrorMessage(error));
@@ -26,26 +31,31 @@ export async function deleteUploadedPhoto({ photoId, remoteUrl }: ProfilePhotoQu
 }
 
 /** Deletes at the service what the member took out while it uploaded. Only a failing database makes it reject. */
-export async function deleteWithdrawnUploads(scope: AuthSessionScope, { force }: { force: boolean }): Promise<void> {
-  for (const row of readWithdrawnRows(scope.accountKey)) {
-    if (!isAuthSessionScopeCurrent(scope)) return;
-    // An upload on its way has yet to write down how far it came.
-    if (!isUnderWay(row.local_uri) && (force || isRetryDue(row.next_retry_at))) await deleteWithdrawn(row, scope);
-  }
-}
+export const deleteWithdrawnUploads = (scope: AuthSessionScope, { force }: { force: boolean }): Promise<void> =>
+  // One at a time: a last step that followed the deletion would make the photo anew.
+  inTurn(`withdrawn photos ${scope.accountKey}`, async () => {
+    for (const row of readWithdrawnRows(scope.accountKey)) {
+      if (!isAuthSessionScopeCurrent(scope)) return;
+      // An upload on its way has yet to write down how far it came.
+      if (!isUnderWay(row.local_uri) && (force || isRetryDue(row.next_retry_at))) await deleteWithdrawn(row, scope);
+    }
+  });
 
 async function deleteWithdrawn(row: PhotoQueueRow, scope: AuthSessionScope): Promise<void> {
+  const note = (change: Partial<PhotoQueueRow>) => changeRow(scope.accountKey, row.local_uri, change);
   try {
     const photo = await findWithdrawnPhoto(row, scope.accountKey);
     // Asked by somebody else, the service would say "not found".
     if (!isAuthSessionScopeCurrent(scope)) return;
-    if (photo) await deleteAtService(photo.id);
+    if (photo) {
+      quietly(() => note({ photo_id: photo.id, remote_url: photo.url }));
+      await deleteAtService(photo.id);
+    }
     deleteRow(row.local_uri);
     if (photo && isAuthSessionScopeCurrent(scope)) tellOfPhotoQueue({ type: 'deleted', remoteUrl: photo.url });
-  } catch (error) {
-    // Others may see the photo meanwhile: only a refusal makes the wait grow.
-    const retry_count = isRefusal(error) ? row.retry_count + 1 : 1;
-    changeRow(scope.accountKey, row.local_uri, { retry_count, next_retry_at: nextRetryTime(retry_count) });
+  } catch {
+    const retry_count = row.retry_count + 1;
+    note({ retry_count, next_retry_at: nextRetryTime(Math.ceil(retry_count / TRIES_FOR_EACH_WAIT)) });
   }
 }
 
@@ -55,7 +65,7 @@ async function findWithdrawnPhoto(row: PhotoQueueRow, owner: string): Promise<Pr
   if (!row.unsettled_upload_id) return null;
   // Only the last step, asked once more, names the photo that it may have made.
   return finalizeMyPhotoUpload(row.unsettled_upload_id, null, owner).catch((error: unknown) => {
-    if (error instanceof UnsettledUploadError || (error instanceof ApiError && !isRefusal(error))) throw error;
+    if (mayHaveMadePhoto(error)) throw error;
     return null;
   });
 }

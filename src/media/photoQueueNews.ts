@@ -1,6 +1,6 @@
 import { quietly } from '../device/localStore';
 import { createListeners } from '../services/listeners';
-import { currentOwner, readItems, readWithdrawnRows } from './photoQueueRows';
+import { currentOwner, mayHoldWithdrawnPhoto, readItems, readWithdrawnRows } from './photoQueueRows';
 import type { ProfilePhotoQueueEvent, ProfilePhotoQueueItem } from './photoReferences';
 
 const listeners = createListeners<[event: ProfilePhotoQueueEvent, items: ProfilePhotoQueueItem[]]>();
@@ -38,4 +38,10 @@ export function getProfilePhotoQueueSnapshot(): ProfilePhotoQueueItem[] {
 /** The service has yet to get photos that it may still take, or may hold one that was withdrawn. */
 export const hasUnsentPhotoChanges = (): boolean =>
   getProfilePhotoQueueSnapshot().some(({ status, remoteUrl }) => status !== 'failed' && !remoteUrl) ||
-  (quietly(() => readWithdrawnRows(currentOwner())) ?? []).some((row) => row.photo_id || row.unsettled_upload_id);
+  quietly(() => mayHoldWithdrawnPhoto(currentOwner())) === true;
+
+/** Of the photos that the service lists: one that waits to be deleted must not come back meanwhile. */
+export function withoutWithdrawnPhotos(hosted: readonly string[]): string[] {
+  const withdrawn = quietly(() => readWithdrawnRows(currentOwner())) ?? [];
+  return hosted.filter((url) => !withdrawn.some(({ remote_url }) => remote_url === url));
+}

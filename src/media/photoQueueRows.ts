@@ -105,6 +105,10 @@ export const readUnsettledUpload = (localUri: string): number | null =>
 export const readWithdrawnRows = (owner: string): PhotoQueueRow[] =>
   openPhotoQueue().all<PhotoQueueRow>('SELECT * FROM queued_profile_photos WHERE owner_key = ? AND withdrawn', [owner]);
 
+/** Whether the service may still have a photo that the member took out. */
+export const mayHoldWithdrawnPhoto = (owner: string): boolean =>
+  readWithdrawnRows(owner).some((row) => row.photo_id || row.unsettled_upload_id);
+
 export const readAllRows = (): PhotoQueueRow[] =>
   openPhotoQueue().all<PhotoQueueRow>('SELECT * FROM queued_profile_photos');
 

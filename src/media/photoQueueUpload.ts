@@ -1,10 +1,21 @@
 import { quietly } from '../device/localStore';
 import { nextRetryTime } from '../services/queueRetry';
 import { tellOfPhotoQueue } from './photoQueueNews';
-import { changeRow, currentOwner, type PhotoQueueRow, readItem, readUnsettledUpload } from './photoQueueRows';
+import {
+  changeRow,
+  currentOwner,
+  mayHoldWithdrawnPhoto,
+  type PhotoQueueRow,
+  readItem,
+  readUnsettledUpload,
+} from './photoQueueRows';
 import type { ProfilePhotoQueueEvent, ProfilePhotoQueueItem } from './photoReferences';
 import { type ProfilePhotoUploadResult, uploadProfilePhotoNow } from './profilePhotoUpload';
-import { isPermanentProfilePhotoUploadError, normalizeProfilePhotoUploadErrorMessage } from './uploadFailures';
+import {
+  isPermanentProfilePhotoUploadError,
+  isPhotoLimitUploadError,
+  normalizeProfilePhotoUploadErrorMessage,
+} from './uploadFailures';
 
 /** The photos on their way, each with the account that it belongs to by now. */
 const underWay = new Map<string, { owner: string }>();
@@ -58,7 +69,8 @@ async function uploadFor(upload: { owner: string }, item: ProfilePhotoQueueItem)
     });
   } catch (error) {
     const error_message = normalizeProfilePhotoUploadErrorMessage(error);
-    if (isPermanentProfilePhotoUploadError(error)) {
+    const waitsForPlace = isPhotoLimitUploadError(error) && mayHoldWithdrawnPhoto(upload.owner);
+    if (isPermanentProfilePhotoUploadError(error) && !waitsForPlace) {
       tellOfPhotoQueue(...change({ ...cleared, status: 'failed', error_message, progress: null }));
       return;
     }

@@ -6,11 +6,15 @@ import {
   uploadMyPhoto,
 } from '../services/api/photoApi';
 import { beginFreshnessMeasure } from '../services/freshnessTrace';
-import { UnsettledUploadError, WithdrawnUploadError } from '../services/requests/apiErrors';
+import { UnsettledUploadError } from '../services/requests/apiErrors';
 import { keepUploadedImage } from './imageCache';
 import { compressProfileImage, discardPreparedImage, PROFILE_PHOTO_TARGET, type PreparedImage } from './imageOptimiser';
 import { CACHE_SECONDS, uploadFileToSignedUrl } from './signedUpload';
-import { callsForUploadThroughService, normalizeProfilePhotoUploadErrorMessage } from './uploadFailures';
+import {
+  callsForUploadThroughService,
+  mayHaveMadePhoto,
+  normalizeProfilePhotoUploadErrorMessage,
+} from './uploadFailures';
 
 export interface ProfilePhotoUploadProgress {
   phase: 'preparing' | 'uploading' | 'finalizing';
@@ -98,26 +102,34 @@ async function prepare(uri: string, mimeType: string, originalBytes: number | nu
   }));
 }
 
+/** A wanted photo is sent anew after a fault of the service; of a withdrawn one, the upload is the only trace. */
+const staysUnsettled = (error: unknown, { isWithdrawn }: ProfilePhotoUploadOptions): boolean =>
+  isWithdrawn?.() ? mayHaveMadePhoto(error) : error instanceof UnsettledUploadError;
+
 async function settleEarlierUpload(options: ProfilePhotoUploadOptions): Promise<ProfilePhotoUploadResult | null> {
   if (!options.unsettledUploadId) return null;
   // Also for a withdrawn photo: only the answer tells what there is to delete.
-  return finalize(options.unsettledUploadId, { ...options, isWithdrawn: undefined }).catch((error: unknown) => {
-    if (error instanceof UnsettledUploadError) throw error;
+  return finalize(options.unsettledUploadId, options).catch((error: unknown) => {
+    if (staysUnsettled(error, options)) throw error;
     return null;
   });
 }
 
-async function finalize(uploadId: number, options: ProfilePhotoUploadOptions): Promise<ProfilePhotoUploadResult> {
-  const { replacesPhotoId, accountScope, onUnsettledUpload, isWithdrawn } = options;
+async function finalize(
+  uploadId: number,
+  options: ProfilePhotoUploadOptions,
+  isCalledOff?: () => boolean,
+): Promise<ProfilePhotoUploadResult> {
+  const { replacesPhotoId, accountScope, onUnsettledUpload } = options;
   onUnsettledUpload?.(uploadId);
   try {
-    const finalizing = finalizeMyPhotoUpload(uploadId, replacesPhotoId, accountScope, isWithdrawn);
+    const finalizing = finalizeMyPhotoUpload(uploadId, replacesPhotoId, accountScope, isCalledOff);
     const { id, url } = await traced('profile_finalize', { upload_id: uploadId }, finalizing, (photo) => ({
       photo_id: photo.id,
     }));
     return { id, url };
   } catch (error) {
-    if (!(error instanceof UnsettledUploadError)) {
+    if (!staysUnsettled(error, options)) {
       onUnsettledUpload?.(null);
       cancelInBackground(uploadId);
     }
@@ -134,7 +146,7 @@ async function send(
   options: ProfilePhotoUploadOptions,
   report: Report,
 ): Promise<ProfilePhotoUploadResult> {
-  const { replacesPhotoId, accountScope } = options;
+  const { replacesPhotoId, accountScope, isWithdrawn } = options;
   const creating = createMyPhotoUpload(prepared.mimeType, replacesPhotoId, accountScope);
   let session: Awaited<typeof creating>;
   try {
@@ -145,8 +157,7 @@ async function send(
     const message = normalizeProfilePhotoUploadErrorMessage(error);
     console.warn('[photo-upload] signed upload unavailable, falling back to backend:', message);
     report('uploading', 45);
-    if (options.isWithdrawn?.()) throw new WithdrawnUploadError();
-    const sending = uploadMyPhoto(prepared.uri, prepared.mimeType, accountScope);
+    const sending = uploadMyPhoto(prepared.uri, prepared.mimeType, accountScope, isWithdrawn);
     const photo = await traced('profile_legacy_fallback', sizeOf(prepared), sending, ({ id }) => ({ photo_id: id }));
     return { id: photo.id, url: photo.url };
   }
@@ -164,7 +175,7 @@ async function send(
     throw error;
   }
   report('finalizing', 92);
-  return finalize(upload_id, options);
+  return finalize(upload_id, options, isWithdrawn);
 }
 
 const sizeOf = ({ uri }: PreparedImage) => ({ optimized_bytes: files.size(uri) });

@@ -1,3 +1,4 @@
+import { ApiError, isRefusal, UnsettledUploadError } from '../services/requests/apiErrors';
 import { getErrorMessage } from '../services/requests/errorText';
 
 export const normalizeProfilePhotoUploadErrorMessage = (error: unknown): string =>
@@ -7,6 +8,12 @@ export const saysOneOf = (error: unknown, texts: readonly string[]): boolean => 
   const message = normalizeProfilePhotoUploadErrorMessage(error).toLowerCase();
   return texts.some((text) => message.includes(text));
 };
+
+/** Of an upload's last step: the service hasn't said that there is no photo, so one that must go may be there. */
+export const mayHaveMadePhoto = (error: unknown): boolean =>
+  error instanceof UnsettledUploadError || (error instanceof ApiError && !isRefusal(error));
+
+export const isPhotoLimitUploadError = (error: unknown): boolean => saysOneOf(error, ['photo limit reached']);
 
 /** Whether every further try would end in the same way. */
 export const isPermanentProfilePhotoUploadError = (error: unknown): boolean =>

@@ -14,7 +14,7 @@ const refreshInteractionStatus = (): void => {
 function follow(event: ProfilePhotoQueueEvent): void {
   if (!captureProfileScope()) return;
   if (event.type === 'removed' || event.type === 'deleted') {
-    // Until a withdrawn photo is deleted, a refresh of the profile may bring its address.
+    // A refresh of the profile may have brought a withdrawn photo before the queue knew its address.
     const gone = event.type === 'removed' ? event.localUri : event.remoteUrl;
     if (getShell().latestProfile?.photos.includes(gone)) {
       changeProfilePhotos((photos) => photos.filter((photo) => photo !== gone));

@@ -1,7 +1,7 @@
 import { mergeServerProfileVisibility, unsyncedHiddenProfileAnswers } from '../../answers/answerVisibility';
 import { calculateResumeStep, PROFILE_REVIEW_STEP } from '../../answers/profileCompletion';
 import { mergeRemoteDob, mergeRemoteHeightCm, resolveRestoredPrompts } from '../../answers/serverPrompts';
-import { getProfilePhotoQueueSnapshot } from '../../media/photoQueueNews';
+import { getProfilePhotoQueueSnapshot, withoutWithdrawnPhotos } from '../../media/photoQueueNews';
 import { isHostedProfilePhotoUrl, mergeProfilePhotoUrls } from '../../media/photoReferences';
 import type { MyProfilePayload } from '../../services/api/profileReplies';
 import { ANSWER_STEPS, PROFILE_ANSWERS } from '../../services/profileAnswers';
@@ -34,7 +34,7 @@ const hostedPhotos = (server: MyProfilePayload | null): string[] => normalizeRem
 
 /** The service's photos in the service's order, unless the member has changed it since. Waiting ones keep their place. */
 export function mergeHostedPhotos(hosted: readonly string[], { photos, unsent }: UserProfile): string[] {
-  const merged = mergeProfilePhotoUrls(hosted, photos, getProfilePhotoQueueSnapshot());
+  const merged = mergeProfilePhotoUrls(withoutWithdrawnPhotos(hosted), photos, getProfilePhotoQueueSnapshot());
   if (unsent?.includes('photos')) return merged;
   const inOrder = hosted.filter((url) => merged.includes(url));
   photos.forEach((photo, place) => {

@@ -16,7 +16,11 @@ import {
   enqueueCroppedPhoto,
   removeQueuedProfilePhoto,
 } from '../../media/photoQueue';
-import { getProfilePhotoQueueSnapshot, subscribeProfilePhotoQueue } from '../../media/photoQueueNews';
+import {
+  getProfilePhotoQueueSnapshot,
+  subscribeProfilePhotoQueue,
+  withoutWithdrawnPhotos,
+} from '../../media/photoQueueNews';
 import { isHostedProfilePhotoUrl, PROFILE_MAX_PHOTOS } from '../../media/photoReferences';
 import { deleteMyPhoto, fetchMyPhotos, makeMyPhotoPrimary } from '../../services/api/photoApi';
 import { getErrorMessage } from '../../services/requests/errorText';
@@ -45,7 +49,7 @@ export async function loadServerPhotos(wizard: Wizard): Promise<void> {
   const hosted = await fetchMyPhotos().catch(() => null);
   if (!hosted || !wizard.memory.isOpen) return;
   const { queue } = wizard.state.getState();
-  const urls = hosted.map(({ url }) => url);
+  const urls = withoutWithdrawnPhotos(hosted.map(({ url }) => url));
   const photos = withServerPhotos(shownPhotos(wizard), urls, { queue, removed: wizard.memory.photos.removed });
   if (photos.join() !== shownPhotos(wizard).join()) answer(wizard, { photos });
 }

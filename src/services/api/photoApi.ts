@@ -167,20 +167,24 @@ const FINAL_REFUSALS = [
 ];
 
 /** Sends the file through the service itself, for when no upload session can be had. */
-export async function uploadMyPhoto(uri: string, mimeType = 'image/jpeg', accountScope?: string): Promise<SavedPhoto> {
+export async function uploadMyPhoto(
+  uri: string,
+  mimeType = 'image/jpeg',
+  accountScope?: string,
+  isWithdrawn?: () => boolean,
+): Promise<SavedPhoto> {
   const attempt = () =>
-    changePhotos(
-      async (account) =>
-        askService(PHOTOS, {
-          method: 'POST',
-          body: await imageForm({ uri, mimeType, prefix: 'photo' }),
-          totalTimeoutMs: 30_000,
-          accountScope: account,
-          failure: rawDetailOr('Photo upload failed'),
-          read: savedPhoto,
-        }),
-      accountScope,
-    );
+    changePhotos(async (account) => {
+      if (isWithdrawn?.()) throw new WithdrawnUploadError();
+      return askService(PHOTOS, {
+        method: 'POST',
+        body: await imageForm({ uri, mimeType, prefix: 'photo' }),
+        totalTimeoutMs: 30_000,
+        accountScope: account,
+        failure: rawDetailOr('Photo upload failed'),
+        read: savedPhoto,
+      });
+    }, accountScope);
   try {
     return await attempt();
   } catch (error) {
