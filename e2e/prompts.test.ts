@@ -3,7 +3,7 @@ import { addMessage } from '../standin/conversations';
 import type { Member } from '../standin/members';
 import { addMatch } from '../standin/relations';
 import { heading } from './forms';
-import { button, openScreen, signIn, tab } from './member';
+import { button, openScreen, signIn, submitLogin, tab } from './member';
 import { closeBrowser, letPass, onPhone, type Phone, until } from './phone';
 
 jest.setTimeout(90_000);
@@ -160,6 +160,35 @@ test('after a good conversation the app asks how it is liked, and hears what to 
       ]);
     },
   ));
+
+test('a happy moment far from the tabs is asked about on the way back, also for who came in through a gate', () =>
+  onPhone('harare', async ({ page, standin: { world }, steer, restart, emit }) => {
+    const [tendai] = world.members;
+    if (!tendai) throw new Error('Tendai has moved.');
+    world.questions.rating = true;
+    await steer({ update: { channel: 'production-play' }, app: { buildNumber: '99' } });
+    await page.clock.install();
+    await restart();
+    tendai.status = 'suspended';
+    await submitLogin(page, TENDAI);
+    await heading(page, 'Account Suspended').waitFor();
+    tendai.status = 'active';
+    await page.clock.runFor(61_000);
+    await openScreen(page, 'Settings', {});
+
+    const match = addMatch(world, [1, 9]);
+    for (let turn = 0; turn < 5; turn += 1) addMessage(world, match, { from: turn % 2 ? 1 : 9, body: `Word ${turn}` });
+    await emit('pushOpened', { identifier: 'word', data: { type: 'message', match_id: match.id } });
+    await page.getByText('Word 4').waitFor();
+    await page.getByLabel('Message', { exact: true }).fill('See you on Saturday!');
+    await button(page, 'Send').click();
+    await until('it is sent', () => match.messages.length === 6);
+    for (const _screen of ['Chat', 'Settings']) {
+      await button(page, 'Back').last().click();
+      await letPass(page, 2);
+    }
+    await heading(page, 'Enjoying Livoza?').waitFor();
+  }));
 
 test('the matchmaker waits for an answer, also when the first one is lost', () =>
   whenAsked(

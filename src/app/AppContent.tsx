@@ -97,7 +97,7 @@ export function AppContent() {
       <UpdateOnOpen getRouteNames={openRouteNames} subscribeToRouteChanges={subscribeToRouteChanges} />
       <AppCovered value={appLocked || isLeaving}>
         <NavigationContainer
-          // It would hand the screens of one stack on to the next, which keeps those that it has too, and no others.
+          // A container hands its screens on to the next stack, which would then begin with one that both have.
           key={gate}
           ref={navigationRef}
           theme={navigationTheme(theme)}

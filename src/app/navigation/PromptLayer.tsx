@@ -9,13 +9,21 @@ import { LabsQuestionsPrompt } from '../../prompts/LabsQuestionsPrompt';
 import { LegacyIdentityRepairPrompt } from '../../prompts/LegacyIdentityRepairPrompt';
 import { MatchMomentHost } from '../../prompts/MatchMomentHost';
 import { MatchmakerPrompt } from '../../prompts/MatchmakerPrompt';
+import type { PromptNavigation } from '../../prompts/quietTabTurn';
 import { useFreeMoment } from '../../prompts/useFreeMoment';
 import { VerifyProfilePrompt } from '../../prompts/VerifyProfilePrompt';
 import { arePromptsEnabled, isAccountBlocked, isIdentityRepairVisible } from '../account/gates';
 import { onIdentityRepairSubmit } from '../ownProfile/profileSaves';
 import { setShell, shellAccountKey, shellState } from '../shellState';
-import { navigationRef, openRoute } from './navigationRef';
+import { navigationRef, openRoute, subscribeToRouteChanges } from './navigationRef';
 import type { MainRoutes } from './routes';
+
+/** The prompts outlive the container of a gate, and a listener that the handle is given goes with that one. */
+const navigation: PromptNavigation = {
+  isReady: () => navigationRef.isReady(),
+  getCurrentRoute: () => navigationRef.getCurrentRoute(),
+  addListener: (_type, listener) => subscribeToRouteChanges(listener),
+};
 
 function open<Name extends keyof MainRoutes>(routeName: Name, params?: MainRoutes[Name]): void {
   if (navigationRef.isReady()) openRoute({ routeName, params: params as Record<string, unknown> | undefined });
@@ -38,9 +46,9 @@ export function PromptLayer() {
       fields: state.identityRepairFields,
     })),
   );
-  const mayAskForDetails = useFreeMoment(repairVisible && !covered, navigationRef);
+  const mayAskForDetails = useFreeMoment(repairVisible && !covered, navigation);
   const key = account || 'signed-out';
-  const common = { enabled, navigation: navigationRef };
+  const common = { enabled, navigation };
   return (
     <>
       <LegacyIdentityRepairPrompt

@@ -26,9 +26,9 @@ const Other = () => null;
 
 /** Another first screen stands for another stack, as behind the gates. */
 const Screens = ({ names }: { names: readonly string[] }) => (
-  <NavigationContainer ref={navigationRef}>
+  <NavigationContainer key={names[0]} ref={navigationRef}>
     {names.length > 0 && (
-      <Stack.Navigator key={names[0]}>
+      <Stack.Navigator>
         {names.map((name) => (
           <Stack.Screen key={name} name={name} component={name === 'Home' ? Home : Other} />
         ))}
@@ -65,6 +65,7 @@ test('the main stack is known as soon as it is there, also after a crash; an ope
   await show('Home', 'Chat', 'Inbox');
   expect(seen.splice(0)).toEqual([
     ['Login', false],
+    [null, false],
     ['Home', true],
   ]);
   await act(async () => root.unmount());
