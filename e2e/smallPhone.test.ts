@@ -129,3 +129,18 @@ test('the button of a sheet lies right above the keyboard', () =>
     expect(room).toBeGreaterThan(8);
     expect(room).toBeLessThan(24);
   }));
+
+test.each([SMALL, { width: 320, height: 568 }])(
+  'a new password and its rules lie in sight together at $height',
+  (size) =>
+    onPhone('empty', async ({ page }) => {
+      await resizePhone(page, size);
+      await button(page, 'Create account').click();
+      await button(page, 'Continue with email').click();
+      await field(page, 'Password').click();
+      await resizePhone(page, { ...size, keyboard: KEYBOARD });
+      const lastRule = page.getByRole('list', { name: 'Password rules' }).getByRole('listitem').last();
+      await until('the last rule is in sight', () => isInSight(lastRule));
+      expect(await isInSight(field(page, 'Password'))).toBe(true);
+    }),
+);

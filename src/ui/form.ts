@@ -11,7 +11,7 @@ interface Form {
   tellEdit: () => void;
   /** Has the listener hear of each change, until the returned function is called. */
   onEdit: (listener: () => void) => () => void;
-  /** Scrolls until it can be seen, together with the room below it. */
+  /** Scrolls until it can be seen, together with as much of the room below it as fits. */
   reveal: (part: View, roomBelow?: number) => void;
   /** Scrolls to the form's end, as far as the field stays in sight. */
   showEnd: (field: View) => void;
@@ -43,7 +43,8 @@ function createForm() {
       findPlace(part, (top, height) => {
         const end = scroll.offset + scroll.height - KeyboardController.state().height;
         const hidden = top + height + roomBelow - end;
-        const distance = hidden > 0 ? hidden : Math.min(0, top - space.xxl - scroll.offset);
+        const distance =
+          hidden > 0 ? Math.min(hidden, top - scroll.offset) : Math.min(0, top - space.xxl - scroll.offset);
         if (distance !== 0) scroll.view?.scrollTo({ y: Math.max(0, scroll.offset + distance) });
       });
     },
