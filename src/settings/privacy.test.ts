@@ -79,13 +79,17 @@ test.each([
   expect(shown()).toEqual(now);
 });
 
-test('a switch that goes back after the screen was left is named in an alert', async () => {
+test.each([
+  { status: 400, title: '“Show my location” not saved' },
+  { status: 503, title: '“Show my location” may not be saved' },
+])('a switch that goes back after the screen was left is named in an alert: $status', async ({ status, title }) => {
   await open();
   const change = changePrivacySettings({ show_location: false });
   leave();
-  await (await service.next(SETTINGS)).answer(400, { detail: 'Not now.' });
+  await (await service.next(SETTINGS)).answer(status, { detail: 'Not now.' });
   await change;
-  expect(jest.mocked(showAlert).mock.calls).toEqual([[{ title: '“Show my location” not saved', message: 'Not now.' }]]);
+  expect(jest.mocked(showAlert).mock.calls).toEqual([[{ title, message: 'Not now.' }]]);
+  if (status === 503) await (await service.next(STATUS)).answer(200, OPEN);
 });
 
 test('incognito changes while a pause is on its way, and neither touches the other', async () => {

@@ -19,6 +19,7 @@ import {
   type ProfileStatusBundle,
   subscribeProfileStatusBundle,
 } from '../services/api/statusBundle';
+import { isRefusal } from '../services/requests/apiErrors';
 import { getErrorMessage } from '../services/requests/errorText';
 import { readServiceTime } from '../services/serviceTime';
 import { isAccountUnavailableError } from '../services/session/accountErrors';
@@ -93,7 +94,7 @@ interface Change {
   settings?: PrivacySettings;
   request: () => Promise<PrivacyStatus>;
   done?: () => void;
-  failed: (message: string) => void;
+  failed: (message: string, isRefused: boolean) => void;
 }
 
 async function tell({ settings = {}, request, done, failed }: Change): Promise<void> {
@@ -106,7 +107,7 @@ async function tell({ settings = {}, request, done, failed }: Change): Promise<v
       done?.();
     },
     failed(error) {
-      if (!isAccountUnavailableError(error)) failed(getErrorMessage(error));
+      if (!isAccountUnavailableError(error)) failed(getErrorMessage(error), isRefusal(error));
     },
   });
   // The next member may have begun one of their own.
@@ -128,11 +129,12 @@ export async function changePrivacySettings(settings: PrivacySettings): Promise<
   await tell({
     settings,
     request: () => updatePrivacySettings(settings),
-    failed(reason) {
+    failed(reason, isRefused) {
       const message = reason || 'Could not update setting. Try again.';
       if (isInFront) return setState({ problem: message });
       const [name] = Object.keys(settings) as [keyof PrivacySettings];
-      showAlert({ title: `“${SETTING_TITLES[name]}” not saved`, message });
+      // It may be only the answer that was lost, and nobody sees the switch put right.
+      showAlert({ title: `“${SETTING_TITLES[name]}” ${isRefused ? 'not saved' : 'may not be saved'}`, message });
     },
   });
 }

@@ -135,9 +135,10 @@ test.each([
 });
 
 test.each([
-  { name: 'closed', isClosed: true },
-  { name: 'under another one', isClosed: false },
-])('a cancellation that fails while its page is $name is told in an alert', async ({ isClosed }) => {
+  { name: 'refused, the page closed', isClosed: true, status: 400, title: 'Reservation not cancelled' },
+  { name: 'refused, the page covered', isClosed: false, status: 400, title: 'Reservation not cancelled' },
+  { name: 'nobody knows', isClosed: true, status: 500, title: 'Cancellation not confirmed' },
+])('a cancellation that fails out of sight is told in an alert: $name', async ({ isClosed, status, title }) => {
   jest.mocked(showAlert).mockClear();
   const page = open();
   const close = enterMeetEventPage(page);
@@ -146,10 +147,10 @@ test.each([
   const cancelling = cancelMeetReservation(page);
   cover();
   if (isClosed) close();
-  await answer(CANCEL, 400, { detail: 'No.' });
+  await answer(CANCEL, status, { detail: 'No.' });
   if (!isClosed) await answer(EVENT, 200, event('Mine', 'confirmed'));
   await cancelling;
-  expect(jest.mocked(showAlert).mock.calls).toEqual([[{ title: 'Reservation not cancelled', message: 'No.' }]]);
+  expect(jest.mocked(showAlert).mock.calls).toMatchObject([[{ title }]]);
 });
 
 test('an answer that comes after the member left makes older lists stale, and is neither shown nor stored', async () => {

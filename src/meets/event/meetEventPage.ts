@@ -2,6 +2,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { showAlert } from '../../device/alert';
 import { onBackOnline } from '../../device/backOnline';
 import { quietly } from '../../device/localStore';
+import { isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { isAccountUnavailableError } from '../../services/session/accountErrors';
 import { whileSameMember } from '../../services/session/sameMember';
@@ -172,6 +173,12 @@ export const registerForMeet = (page: MeetEventPage, action: MeetRegistrationAct
     }
   });
 
+/** It may be only the answer that was lost. */
+const NOT_CONFIRMED = {
+  title: 'Cancellation not confirmed',
+  message: 'You may still have your place. Check My events in Meets.',
+};
+
 export const cancelMeetReservation = (page: MeetEventPage): Promise<void> =>
   whileBusy(page, 'cancel', async () => {
     try {
@@ -193,7 +200,8 @@ export const cancelMeetReservation = (page: MeetEventPage): Promise<void> =>
       if (!page.isSameMember() || !event || hasGivenUpPlace(event)) return;
       const problem = getErrorMessage(error) || 'Could not cancel your reservation.';
       if (page.memory.isOpen && !page.memory.isCovered) page.state.setState({ problem });
-      else if (!isAccountUnavailableError(error)) showAlert({ title: 'Reservation not cancelled', message: problem });
+      else if (!isAccountUnavailableError(error))
+        showAlert(isRefusal(error) ? { title: 'Reservation not cancelled', message: problem } : NOT_CONFIRMED);
     }
   });
 
