@@ -69,7 +69,7 @@ function Pill({ icon, text, action, actionIcon, onPress }: PillProps) {
   const { colors } = useAppTheme();
   return (
     <View style={styles.place}>
-      {/* Its words ask for a tap anywhere on it, those beside a cross don't; a screen reader finds the button. */}
+      {/* A tap anywhere on it retries, but only the cross dismisses; a screen reader finds the button. */}
       <Pressable
         accessible={false}
         tabIndex={-1}

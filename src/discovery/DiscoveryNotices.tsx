@@ -1,9 +1,10 @@
 import { useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { Animated, ScrollView, StyleSheet, View } from 'react-native';
 import { Icon } from '../ui/Icon';
 import { NoticeCard } from '../ui/NoticeCard';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
+import { fadeWithTabBar } from '../ui/tabBarFrame';
 import { elevation, GUTTER, radius, space, type } from '../ui/tokens';
 import { useIsShort } from '../ui/useRoom';
 import type { FeedRelaxation } from './deckState';
@@ -36,7 +37,7 @@ export function DiscoveryNotices({ location, onExplained, relaxation, cardId, sc
   // What becomes due while somebody is looked at would push them down: it waits for the next one.
   if (room.cardId !== cardId || (room.isOpen && !isDue)) setRoom({ cardId, isOpen: isDue });
   if (!isDue || !room.isOpen) return null;
-  // This one stays. On a low phone it lies on the photo's upper edge, or it would push the face under the name.
+  // Nobody can dismiss a widened search's notice: above a low phone's photo, it would push the face under the name.
   const liesOnPhoto = isShort && !location && !onExplained;
   const notices = (
     <View style={[styles.notices, liesOnPhoto && styles.onPhoto]}>
@@ -71,7 +72,7 @@ export function DiscoveryNotices({ location, onExplained, relaxation, cardId, sc
           style={[
             styles.widened,
             liesOnPhoto
-              ? [elevation.float, { backgroundColor: colors.surfaceElevated }]
+              ? [styles.floating, { backgroundColor: colors.surfaceElevated, borderColor: colors.border }]
               : { backgroundColor: colors.surfaceAccent },
           ]}
         >
@@ -85,7 +86,8 @@ export function DiscoveryNotices({ location, onExplained, relaxation, cardId, sc
       )}
     </View>
   );
-  if (liesOnPhoto) return <View style={styles.noRoom}>{notices}</View>;
+  if (liesOnPhoto)
+    return <Animated.View style={[styles.noRoom, { opacity: fadeWithTabBar() }]}>{notices}</Animated.View>;
   return scrollsAlong ? notices : <ScrollView style={styles.room}>{notices}</ScrollView>;
 }
 
@@ -95,6 +97,7 @@ const styles = StyleSheet.create({
   notices: { gap: space.sm, paddingHorizontal: GUTTER, paddingBottom: space.md },
   noRoom: { zIndex: 1, pointerEvents: 'none' },
   onPhoto: { position: 'absolute', top: space.lg, left: 0, right: 0 },
+  floating: { ...elevation.float, borderWidth: 1 },
   bullet: { flexDirection: 'row', gap: space.sm },
   dot: { width: 5, height: 5, marginTop: 7, borderRadius: 3 },
   point: { ...type.label, flexShrink: 1, lineHeight: 19 },

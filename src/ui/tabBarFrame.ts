@@ -62,6 +62,9 @@ export function useTabBarFollowSlide() {
   return slideOver(Math.max(0, tabBarSize(bottom).height - bottom));
 }
 
+/** The opacity of what floats over a list and gives way to a reader, as the bar does. */
+export const fadeWithTabBar = () => slide.interpolate({ inputRange: [0, 1], outputRange: [1, 0] });
+
 export function useTabBarHideOnScroll() {
   const [list] = useState(createListFollower);
   useFocusEffect(list.whileFocused);

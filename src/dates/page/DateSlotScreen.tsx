@@ -10,6 +10,7 @@ import { SavedNotice } from '../../ui/SavedNotice';
 import { Skeleton } from '../../ui/Skeleton';
 import { GUTTER, radius, space } from '../../ui/tokens';
 import { BackOnline } from '../../ui/useBackOnline';
+import { useKeyboardVisible } from '../../ui/useKeyboardVisible';
 import { useGoBack, useHardwareBack } from '../../ui/wayBack';
 import { dateKindLabel, isDateLive } from '../dateRules';
 import { StepFrame } from '../StepFrame';
@@ -44,7 +45,7 @@ function OpenDate({ accountKey, dateId }: DateSlotScreenProps & { dateId: number
   const { params } = useRoute();
   const isFocused = useIsFocused();
   const [page] = useState(() => openDatePage(accountKey, dateId));
-  const { date, hasLoaded, problem, isRefreshing, step } = useStore(page.state);
+  const { date, hasLoaded, problem, step } = useStore(page.state);
   const leave = useGoBack();
   const goBack = () => {
     if (!stepBack(page)) leave();
@@ -57,15 +58,7 @@ function OpenDate({ accountKey, dateId }: DateSlotScreenProps & { dateId: number
 
   return (
     <HeadedScreen title={date ? titleOf(date, step) : 'Your date'} onBack={goBack}>
-      {date && problem && (
-        <SavedNotice
-          title="Showing your saved date"
-          text="May be out of date. Tap to retry."
-          retryLabel="Retry date refresh"
-          isRefreshing={isRefreshing}
-          onRetry={() => void refreshDatePage(page)}
-        />
-      )}
+      {date && problem && <SavedDateNotice page={page} />}
       {date ? <DateView page={page} date={date} /> : <NoDate page={page} />}
       {problem && <BackOnline onOnline={() => void loadDatePage(page)} />}
       {date && hasLoaded && <DateMoment accountKey={accountKey} date={date} />}
@@ -76,6 +69,22 @@ function OpenDate({ accountKey, dateId }: DateSlotScreenProps & { dateId: number
 function titleOf(date: DateSlot, step: 'person' | 'place' | 'confirm'): string {
   if (date.stage === 'answer' && step !== 'person') return step === 'place' ? 'The place' : 'Confirm';
   return dateKindLabel(date) || 'Your date';
+}
+
+function SavedDateNotice({ page }: { page: DatePage }) {
+  const isRefreshing = useStore(page.state, (state) => state.isRefreshing);
+  const isTyping = useKeyboardVisible();
+  // The field that is written in needs the room.
+  if (isTyping) return null;
+  return (
+    <SavedNotice
+      title="Showing your saved date"
+      text="It may have changed."
+      retryLabel="Retry date refresh"
+      isRefreshing={isRefreshing}
+      onRetry={() => void refreshDatePage(page)}
+    />
+  );
 }
 
 function DateView({ page, date }: { page: DatePage; date: DateSlot }) {

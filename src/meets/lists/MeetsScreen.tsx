@@ -103,8 +103,7 @@ export function MeetsScreen({ accountKey }: MeetsScreenProps) {
       />
       {tab === 'dates' && haveDatesFailed && (
         <SavedNotice
-          title="Showing your saved dates"
-          text="May be out of date. Tap to retry."
+          text="Showing saved dates. Tap to retry."
           retryLabel="Retry dates refresh"
           isRefreshing={isRefreshing}
           onRetry={onRefresh}
