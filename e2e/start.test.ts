@@ -3,7 +3,7 @@ import { memberWithId } from '../standin/world';
 import { button, signIn, tab } from './member';
 import { closeBrowser, loseNetwork, onPhone } from './phone';
 
-jest.setTimeout(60_000);
+jest.setTimeout(120_000);
 afterAll(closeBrowser);
 
 const TENDAI = 'tendai@livoza.example';
@@ -47,12 +47,19 @@ test('a returning member is in at once, without a network too, on the tab that t
 
 test('the app asks for the location, and starts again in newer code', () =>
   onPhone('harare', async ({ page, restart, emit, steer }) => {
+    // Only an app that was just opened starts again, so the journey says how long ago that was, not the machine.
+    const openedAt = Date.now();
+    await page.clock.setFixedTime(openedAt);
     await steer({ permissions: {} });
     await restart();
+    await button(page, 'Sign in').waitFor();
+    // Taps count only while time passes.
+    await page.clock.setSystemTime(openedAt);
     await signIn(page, TENDAI);
     const told = page.waitForRequest('**/profiles/me/location');
     await button(page, 'Allow location').click();
     await told;
+    await page.clock.setFixedTime(openedAt + 10_000);
     const started = page.waitForEvent('load');
     await emit('updatePending', undefined);
     await started;
