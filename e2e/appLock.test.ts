@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { matchBetween } from '../standin/relations';
 import { button, openScreen, signIn, tab } from './member';
-import { closeBrowser, onPhone, type Phone } from './phone';
+import { closeBrowser, inNoTime, onPhone, type Phone } from './phone';
 
 jest.setTimeout(60_000);
 afterAll(closeBrowser);
@@ -42,7 +42,7 @@ test('the lock keeps the app shut at its start and after five minutes away', () 
     await tab(page, 'Profile').waitFor();
 
     await change(page, { unlocks: false });
-    await leaveFor(phone, '04:59');
+    await inNoTime(page, () => leaveFor(phone, '04:59'));
     expect(await lockScreen(page).count()).toBe(0);
     await emit('pushReceived', { identifier: 'photo', data: { type: 'photo_rejected' } });
     await page.getByRole('alertdialog', { name: 'Photo removed' }).waitFor();

@@ -6,7 +6,7 @@ import { cutSockets, tell } from '../standin/live';
 import { addMatch, endMatch, matchBetween } from '../standin/relations';
 import type { Match, World } from '../standin/world';
 import { button, openScreen, signIn, tab } from './member';
-import { closeBrowser, onPhone, type Phone, resizePhone, until } from './phone';
+import { closeBrowser, inNoTime, onPhone, type Phone, resizePhone, until } from './phone';
 
 jest.setTimeout(120_000);
 afterAll(closeBrowser);
@@ -60,10 +60,17 @@ async function openBoth(phone: Phone): Promise<{ tendai: Page; rudo: Page; match
 
 test('two members write, see each other type and read, answer, react and delete', () =>
   onPhone('harare', async (phone) => {
+    await phone.page.clock.install();
+    await phone.restart();
     const { tendai, rudo, match } = await openBoth(phone);
 
-    await field(rudo).pressSequentially('On my', { delay: 30 });
-    await tendai.getByText('Rudo is typing...').waitFor();
+    await inNoTime(tendai, async () => {
+      await field(rudo).pressSequentially('On my', { delay: 30 });
+      await tendai.getByText('Rudo is typing...').waitFor({ state: 'attached' });
+      // It fades in.
+      await tendai.clock.runFor(1000);
+      await tendai.getByText('Rudo is typing...').waitFor();
+    });
     await write(rudo, 'On my way');
     await message(tendai, 'On my way').getByLabel('Rudo: On my way').waitFor();
     expect(await tendai.evaluate('phone.log')).toContain('announce Rudo: On my way');
@@ -245,7 +252,9 @@ test('nothing that was written is lost: a cut socket, a lost answer, a killed ap
   }));
 
 test('a message that the service refuses says so and can be sent again; one that it can’t take now just waits', () =>
-  onPhone('harare', async ({ page, standin: { world } }) => {
+  onPhone('harare', async ({ page, restart, standin: { world } }) => {
+    await page.clock.install();
+    await restart();
     const match = matchOf(world);
     await signIn(page, 'tendai@livoza.example');
     await openChat(page, match);
@@ -259,9 +268,11 @@ test('a message that the service refuses says so and can be sent again; one that
     expect(bodiesBy(match, TENDAI).filter((body) => body === 'Once more')).toHaveLength(1);
 
     world.faults.push({ method: 'POST', path: `/messages/${match.id}`, times: 2, status: 503 });
-    await write(page, 'No hurry');
-    await message(page, 'No hurry').getByText('Waiting').waitFor();
-    expect(await button(page, 'Not sent. Retry message').count()).toBe(0);
+    await inNoTime(page, async () => {
+      await write(page, 'No hurry');
+      await message(page, 'No hurry').getByText('Waiting').waitFor();
+      expect(await button(page, 'Not sent. Retry message').count()).toBe(0);
+    });
     await until('it leaves by itself', () => bodiesBy(match, TENDAI).includes('No hurry'));
   }));
 

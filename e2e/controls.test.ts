@@ -2,6 +2,7 @@ import { type Browser, type BrowserContextOptions, chromium, type Page } from 'p
 import { findChromium } from '../scripts/chromium';
 import { type GalleryPage, openGallery } from '../scripts/galleryPage';
 import { tapAsMembersDo } from './pace';
+import { inNoTime } from './phone';
 
 jest.setTimeout(180_000);
 
@@ -61,9 +62,12 @@ test('a busy button takes no second press, and a pressed one gives way unless th
   };
   await onShelf('Buttons', async (page) => {
     const save = page.getByRole('button', { name: 'Save' });
-    await save.click();
-    expect(await save.getAttribute('aria-busy')).toBe('true');
-    expect(await save.isDisabled()).toBe(true);
+    await page.clock.install();
+    await inNoTime(page, async () => {
+      await save.click();
+      expect(await save.getAttribute('aria-busy')).toBe('true');
+      expect(await save.isDisabled()).toBe(true);
+    });
     expect(await pressedWidth(page)).toBeCloseTo(350 * 0.97, 0);
   });
   await onShelf('Buttons', async (page) => expect(await pressedWidth(page)).toBe(350), { reducedMotion: 'reduce' });

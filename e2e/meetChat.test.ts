@@ -3,7 +3,7 @@ import { writeToGroup } from '../standin/meetChatRoutes';
 import type { Meet } from '../standin/world';
 import { answerAlert, field, hear } from './forms';
 import { button, openScreen, signIn, tab } from './member';
-import { closeBrowser, onPhone, type Phone, roomAboveButtons, until } from './phone';
+import { closeBrowser, holdAnswer, onPhone, type Phone, roomAboveButtons, until } from './phone';
 
 jest.setTimeout(120_000);
 afterAll(closeBrowser);
@@ -54,6 +54,7 @@ test('a message whose answer is lost is sent once, and a refused one waits for a
     await openGroup(page, 'tendai');
     const before = hikeOf(phone).messages.length;
     let loseAnswer: (() => void) | null = null;
+    const letMessageGo = holdAnswer(standin.world, { path: '/events/conversations', method: 'POST' });
     await page.route('**/events/conversations/*/messages', async (route) => {
       if (loseAnswer || route.request().method() !== 'POST') return route.fallback();
       const isLost = new Promise<void>((resolve) => {
@@ -65,6 +66,7 @@ test('a message whose answer is lost is sent once, and a refused one waits for a
     });
     await write(page, 'The gate opens at six');
     await message(page, 'Sending…').waitFor();
+    letMessageGo();
     // The next look at the chat finds it.
     await message(page, 'Sending…').waitFor({ state: 'detached' });
     (loseAnswer as (() => void) | null)?.();

@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright-core';
 
 /** The app has taken no tap on what came under the finger less than 300 ms ago, and says so. */
 const IGNORED = '[taps]';
-const LOOK_MS = 350;
+export const LOOK_MS = 350;
 
 const ignoredTaps = new WeakMap<Page, number>();
 const ignoredOn = (page: Page): number => ignoredTaps.get(page) ?? 0;

@@ -13,7 +13,7 @@ import { pageFile } from '../standin/page';
 import { plantSeed, type SeedName } from '../standin/seeds';
 import { type Standin, startStandin } from '../standin/server';
 import type { Fault, World } from '../standin/world';
-import { tapAsMembersDo } from './pace';
+import { LOOK_MS, tapAsMembersDo } from './pace';
 
 export interface Phone {
   page: Page;
@@ -245,6 +245,23 @@ export async function letPass(page: Page, seconds: number): Promise<void> {
       return quietChecks === 2;
     });
   }
+}
+
+/**
+ * For steps that must fall within a moment of the app, however slow the machine: its clock, which the journey has
+ * installed, stands still meanwhile.
+ */
+export async function inNoTime(page: Page, steps: () => Promise<void>): Promise<void> {
+  const askedAt = Date.now();
+  const now = await page.evaluate(() => Date.now());
+  // A running clock is past that time already, and would refuse to stop there.
+  await page.clock.setFixedTime(now);
+  await page.clock.pauseAt(now);
+  await page.clock.setSystemTime(now + Date.now() - askedAt);
+  // What has only just come would never take a tap.
+  await page.clock.runFor(LOOK_MS);
+  await steps();
+  await page.clock.resume();
 }
 
 export async function closeBrowser(): Promise<void> {

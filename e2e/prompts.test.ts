@@ -4,7 +4,7 @@ import type { Member } from '../standin/members';
 import { addMatch } from '../standin/relations';
 import { heading } from './forms';
 import { button, openScreen, signIn, submitLogin, tab } from './member';
-import { closeBrowser, letPass, onPhone, type Phone, until } from './phone';
+import { closeBrowser, inNoTime, letPass, onPhone, type Phone, until } from './phone';
 
 jest.setTimeout(90_000);
 afterAll(closeBrowser);
@@ -145,8 +145,10 @@ test('after a good conversation the app asks how it is liked, and hears what to 
       await heading(page, 'Enjoying Livoza?').waitFor();
       await button(page, 'Not really').dblclick();
       await page.getByRole('textbox', { name: 'What should we fix?' }).fill('  Bigger letters, please.  ');
-      await button(page, 'Send').last().click();
-      await page.getByText('Thank you. We read every one.').waitFor();
+      await inNoTime(page, async () => {
+        await button(page, 'Send').last().click();
+        await page.getByText('Thank you. We read every one.').waitFor();
+      });
       await page.clock.runFor(1500);
       await page.getByText('Thank you. We read every one.').waitFor({ state: 'detached' });
       expect(world.questions.ratings).toMatchObject([
@@ -231,10 +233,13 @@ test('a question waits while the member writes, and comes once they are done', (
     },
     async ({ page }) => {
       const question = heading(page, 'Let Livoza find you matches?');
-      await tab(page, 'Likes').click();
-      await page.getByRole('tab', { name: 'You Liked' }).click();
-      await button(page, 'Reach out to Munashe').click();
-      await page.getByLabel('Message to Munashe').fill('Which bridge');
+      // Otherwise the question may come before they have begun.
+      await inNoTime(page, async () => {
+        await tab(page, 'Likes').click();
+        await page.getByRole('tab', { name: 'You Liked' }).click();
+        await button(page, 'Reach out to Munashe').click();
+        await page.getByLabel('Message to Munashe').fill('Which bridge');
+      });
       await letPass(page, 20);
       expect(await question.count()).toBe(0);
       await button(page, 'Close message').click();

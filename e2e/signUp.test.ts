@@ -2,7 +2,7 @@ import type { Route } from 'playwright-core';
 import { SEED_PASSWORD } from '../standin/seeds';
 import { bodiesSentTo, field, heading, hear, link, submit, takeSelfie, typeThrough } from './forms';
 import { button, submitLogin } from './member';
-import { closeBrowser, onPhone, resizePhone } from './phone';
+import { closeBrowser, inNoTime, onPhone, resizePhone } from './phone';
 import { FIRST_QUESTION } from './wizard';
 
 jest.setTimeout(60_000);
@@ -16,6 +16,8 @@ test('an invited guest signs up by email, corrects the address and enters its co
   onPhone('empty', async ({ page, standin, emit, restart }) => {
     const { world } = standin;
     const sent = bodiesSentTo(page, '/auth/signup');
+    await page.clock.install();
+    await restart();
     await button(page, 'Create account').click();
     await button(page, 'Continue with email').click();
     await field(page, 'Email address').fill('Chipo@mail.exmaple');
@@ -50,8 +52,10 @@ test('an invited guest signs up by email, corrects the address and enters its co
     await firstCheck;
     await page.route(STATUS, holdAnswer, { times: 1 });
     const secondCheck = page.waitForRequest(STATUS);
-    await link(page, 'Resend code').click();
-    await hear(page, 'New code sent!');
+    await inNoTime(page, async () => {
+      await link(page, 'Resend code').click();
+      await hear(page, 'New code sent!');
+    });
     await secondCheck;
     await link(page, 'Change email').click();
     await emit('hardwareBack', undefined);

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { makeSong } from '../standin/sounds';
 import { button, signIn, tab } from './member';
-import { closeBrowser, onPhone, type Phone, until } from './phone';
+import { closeBrowser, inNoTime, onPhone, type Phone, until } from './phone';
 import { hears, hearsAnotherAfter, playing } from './sounds';
 
 jest.setTimeout(90_000);
@@ -141,6 +141,8 @@ test('songs of others start by themselves, one at a time, and only for who is th
     const { page, standin, emit } = phone;
     for (const { songs, id } of standin.world.members) songs.tune = id;
     await page.evaluate(() => localStorage.setItem('livoza_profile_song_autoplay_v2', 'on'));
+    await page.clock.install();
+    await phone.restart();
     await signIn(page, 'tendai@livoza.example');
     const nothingStarts = async () => {
       await page.waitForTimeout(1500);
@@ -159,9 +161,11 @@ test('songs of others start by themselves, one at a time, and only for who is th
     await tab(page, 'Profile').click();
     await until('the song has faded', async () => (await playing(page)).length === 0);
     // Away before the song had begun: it doesn't greet the member at the return.
-    await tab(page, 'For You').click();
-    await button(page, 'Play their song').waitFor();
-    await emit('appState', 'background');
+    await inNoTime(page, async () => {
+      await tab(page, 'For You').click();
+      await button(page, 'Play their song').waitFor();
+      await emit('appState', 'background');
+    });
     await emit('appState', 'active');
     await nothingStarts();
   }));
