@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 import { SEED_PASSWORD, type SeedName } from '../standin/seeds';
 import type { World } from '../standin/world';
-import { field, heading, link } from './forms';
+import { field, heading, link, submit } from './forms';
 import { button, openAccountSecurity, signIn, submitLogin, tab } from './member';
 import { closeBrowser, isInSight, onPhone, resizePhone, roomAboveButtons, until } from './phone';
 
@@ -144,3 +144,18 @@ test.each([SMALL, { width: 320, height: 568 }])(
       expect(await isInSight(field(page, 'Password'))).toBe(true);
     }),
 );
+
+test('the rules of a new password lie in sight when the keyboard has stayed since the code', () =>
+  onPhone('harare', async ({ page }) => {
+    const smallest = { width: 320, height: 568 };
+    await resizePhone(page, smallest);
+    await button(page, 'Sign in').click();
+    await button(page, 'Continue with email').click();
+    await link(page, 'Forgot password?').click();
+    await resizePhone(page, { ...smallest, keyboard: KEYBOARD });
+    await submit(page, { 'Email address': TENDAI }, 'Send verification code');
+    await submit(page, { '6-digit code': '123456' }, 'Verify code');
+    const lastRule = page.getByRole('list', { name: 'Password rules' }).getByRole('listitem').last();
+    await until('the last rule is in sight', () => isInSight(lastRule));
+    expect(await isInSight(field(page, 'New password'))).toBe(true);
+  }));

@@ -67,7 +67,7 @@ function addListener(name: string, listener: (event: object) => void) {
   });
   return { remove };
 }
-Object.assign(Keyboard, { addListener });
+Object.assign(Keyboard, { addListener, isVisible: () => KeyboardController.state().height > 0 });
 Object.assign(KeyboardEvents, { addListener });
 Object.assign(WindowDimensionsEvents, {
   addListener(_name: string, listener: (size: ScaledSize) => void) {
