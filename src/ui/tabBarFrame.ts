@@ -20,7 +20,7 @@ export const platformTabBar = undefined;
 export const platformHeaderLeft = undefined;
 
 // The navigator draws its bar with React Native's own animated view, which only follows React Native's own values.
-const slide = new Animated.Value(0);
+let slide = new Animated.Value(0);
 let hidden = false;
 let screenReaderOn = false;
 
@@ -54,6 +54,17 @@ const slideOver = (distance: number) => slide.interpolate({ inputRange: [0, 1], 
 export function useTabBarFrame() {
   const size = tabBarSize(useSafeAreaInsets().bottom);
   return { ...size, slide: slideOver(size.height + 1) };
+}
+
+function beginInPlace(): void {
+  slide = new Animated.Value(0);
+  hidden = false;
+}
+
+/** For the bar itself. A gate that closes over a hidden one stops it on its way back: the next begins in its place. */
+export function useNewTabBar() {
+  useState(beginInPlace);
+  return useTabBarFrame();
 }
 
 /** The vertical offset of a control that floats above the bar and sinks when the bar goes. */

@@ -8,7 +8,7 @@ import { FONT } from '../../ui/fonts';
 import { Icon, type IconName } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
-import { setTabBarHidden, useTabBarFrame } from '../../ui/tabBarFrame';
+import { setTabBarHidden, useNewTabBar } from '../../ui/tabBarFrame';
 import { whenMeant } from '../../ui/tapGuard';
 import { useTabLabelsFit } from '../../ui/useTabLabelsFit';
 import { shellState, type TabBadges } from '../shellState';
@@ -46,7 +46,7 @@ const badgeText = (count: number): string | undefined => {
 /** The six tabs. They open at the landing tab of the moment; a later one doesn't move the member. */
 export function MainTabs() {
   const { colors, isDark } = useAppTheme();
-  const frame = useTabBarFrame();
+  const frame = useNewTabBar();
   const { fit, measurer } = useTabLabelsFit(LABELS, styles.label);
   const badges = useStore(
     shellState,
