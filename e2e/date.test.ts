@@ -190,6 +190,15 @@ test('a saved date says that it is one, in Meets and on its page, and goes when 
     await heading(page, 'Date unavailable').waitFor();
   }));
 
+test('whoever comes back to the app sees that their date was called off meanwhile', () =>
+  onDate({}, async ({ page, emit }, date) => {
+    await seeMoment(page, ...AGREED);
+    await emit('appState', 'background');
+    date.phase = 'off';
+    await emit('appState', 'active');
+    await heading(page, 'This date is off').waitFor();
+  }));
+
 test('a date that was opened over its chat leads back to that chat', () =>
   onDate({}, async (phone, date) => {
     const { page } = phone;

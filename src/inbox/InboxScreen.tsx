@@ -1,4 +1,4 @@
-import { useFocusEffect, useNavigation } from '@react-navigation/native';
+import { useNavigation } from '@react-navigation/native';
 import { useCallback, useEffect, useState } from 'react';
 import { ActivityIndicator, FlatList, RefreshControl, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -12,6 +12,7 @@ import { Skeleton } from '../ui/Skeleton';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, GUTTER, radius, space, type } from '../ui/tokens';
+import { useFocusedForegroundRefresh } from '../ui/useFocusedForegroundRefresh';
 import { followInboxList, openInboxList, visitInboxList } from './inboxList';
 import { InboxRow, ThreadRow } from './ThreadRow';
 
@@ -25,7 +26,7 @@ export function InboxScreen({ accountKey }: { accountKey: string }) {
   const [inbox] = useState(() => openInboxList(accountKey));
   const { threads, isRefreshing, problem } = useStore(inbox.state);
   useEffect(() => followInboxList(inbox), [inbox]);
-  useFocusEffect(useCallback(() => visitInboxList(inbox), [inbox]));
+  useFocusedForegroundRefresh(useCallback(() => visitInboxList(inbox), [inbox]));
 
   return (
     <View style={[styles.screen, { backgroundColor: colors.background, paddingTop: insets.top }]}>

@@ -160,6 +160,16 @@ test('a thread whose refresh failed is asked for again over the next network', a
   expect(texts(view)).toEqual(['Yes']);
 });
 
+test('an answer that came while the phone was in a pocket shows when it comes out', async () => {
+  const view = open();
+  follow(view);
+  await (await service.next(THREAD)).answer(200, thread(['Help']));
+  steerPhone('appState', 'background');
+  steerPhone('appState', 'active');
+  await (await service.next(THREAD)).answer(200, thread(['Help', 'Here it is']));
+  expect(texts(view)).toEqual(['Help', 'Here it is']);
+});
+
 test('messages that nobody could see yet stay unread', async () => {
   const view = open();
   const unread = thread(['One'], { user_unread_count: 1 });

@@ -40,8 +40,6 @@ export interface InboxThread extends ThreadVisit, LoadedScreen {
     isTellingRead: boolean;
     /** Somebody may look at it: the app's lock doesn't lie over it. */
     isFollowed: boolean;
-    /** Messages came while nobody looked. */
-    hasUnseen: boolean;
   };
   isSameMember: () => boolean;
 }
@@ -59,7 +57,7 @@ export function openInboxThread(visit: ThreadVisit): InboxThread {
       isRefreshing: false,
       problem: null,
     })),
-    memory: { load: null, isTellingRead: false, isFollowed: false, hasUnseen: false },
+    memory: { load: null, isTellingRead: false, isFollowed: false },
     isSameMember: whileSameMember(),
     ask: () => askForThread(view),
     failure: 'Could not load message.',
@@ -70,7 +68,7 @@ export function openInboxThread(visit: ThreadVisit): InboxThread {
 const readStoredThread = ({ accountKey, threadId }: ThreadVisit): CommunicationThreadDetail | null =>
   threadId === null ? null : (quietly(() => loadCommunicationThread(accountKey, threadId)) ?? null);
 
-/** Loads the thread now and at each news of the inbox, until the returned function is called. */
+/** Loads the thread now, at each news of the inbox and each return to the app, until the returned function is called. */
 export function followInboxThread(view: InboxThread): () => void {
   view.memory.isFollowed = true;
   void startLoad(view);
@@ -79,7 +77,7 @@ export function followInboxThread(view: InboxThread): () => void {
   });
   const stopNetwork = retryOverNetwork(view);
   const stopReturns = subscribeToAppState(() => {
-    if (view.memory.hasUnseen && isSeen(view)) void startLoad(view);
+    if (isSeen(view)) void startLoad(view);
   });
   return () => {
     view.memory.isFollowed = false;
@@ -98,14 +96,12 @@ async function askForThread(view: InboxThread): Promise<void> {
   const fetched = await fetchCommunicationThread(threadId);
   if (!view.isSameMember()) return;
   showThread(view, fetched);
-  view.memory.hasUnseen = fetched.user_unread_count > 0;
-  if (view.memory.hasUnseen && isSeen(view)) await markRead(view, threadId);
+  if (fetched.user_unread_count > 0 && isSeen(view)) await markRead(view, threadId);
 }
 
 async function markRead(view: InboxThread, threadId: number): Promise<void> {
   const follow = forSameMember();
   await markCommunicationThreadRead(threadId);
-  view.memory.hasUnseen = false;
   follow(() => markCommunicationThreadReadLocally(view.accountKey, threadId));
   view.memory.isTellingRead = true;
   follow(() => view.onThreadRead?.());

@@ -4,6 +4,7 @@ import { RefreshControl, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import type { DateSlot } from '../../services/api/dateRecords';
 import { toFiniteNumber } from '../../services/finiteNumber';
+import { subscribeToAppLifecycle } from '../../services/lifecycleBus';
 import { EmptyState } from '../../ui/EmptyState';
 import { HeadedScreen } from '../../ui/HeadedScreen';
 import { SavedNotice } from '../../ui/SavedNotice';
@@ -53,7 +54,11 @@ function OpenDate({ accountKey, dateId }: DateSlotScreenProps & { dateId: number
   useHardwareBack(goBack);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a notification that opens the same date has news of it.
   useEffect(() => {
-    if (isFocused) void loadDatePage(page);
+    if (!isFocused) return;
+    const load = () => void loadDatePage(page);
+    load();
+    // The other may have called it off while the phone was in a pocket.
+    return subscribeToAppLifecycle({ onForeground: load });
   }, [page, isFocused, params]);
 
   return (

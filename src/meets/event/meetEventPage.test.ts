@@ -143,6 +143,7 @@ test.each([
   const page = open();
   const close = enterMeetEventPage(page);
   const cover = visitMeetEventPage(page);
+  void loadMeetEventPage(page);
   await answer(EVENT, 200, event('Mine', 'confirmed'));
   const cancelling = cancelMeetReservation(page);
   cover();

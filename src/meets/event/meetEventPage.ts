@@ -80,11 +80,10 @@ export function enterMeetEventPage(page: MeetEventPage): () => void {
 }
 
 /** The page comes to the front. Gives the function for when it goes from there. */
-export function visitMeetEventPage(page: MeetEventPage): () => void {
-  page.memory.isCovered = false;
-  void loadMeetEventPage(page);
+export function visitMeetEventPage({ memory }: MeetEventPage): () => void {
+  memory.isCovered = false;
   return () => {
-    page.memory.isCovered = true;
+    memory.isCovered = true;
   };
 }
 

@@ -1,5 +1,5 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useCallback, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
@@ -14,6 +14,7 @@ import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { GUTTER, radius, space, type } from '../../ui/tokens';
 import { BackOnline } from '../../ui/useBackOnline';
+import { useFocusedForegroundRefresh } from '../../ui/useFocusedForegroundRefresh';
 import { type DrawnTicket, openMeetTicket, ticketExpiryLabel } from './meetTicket';
 import { QrCode } from './QrCode';
 
@@ -42,7 +43,7 @@ function TicketPage({ accountKey, eventId, title }: MeetTicketScreenProps & { ev
   const insets = useSafeAreaInsets();
   const [page] = useState(() => openMeetTicket(accountKey, eventId));
   const { ticket, isRefreshing, problem } = useStore(page.state);
-  useEffect(() => void startLoad(page), [page]);
+  useFocusedForegroundRefresh(useCallback(() => void startLoad(page), [page]));
   const refresh = () => void refreshLoad(page);
   return (
     <Frame
