@@ -134,23 +134,29 @@ test.each([
   expect([shown(page), page.state.getState().busy]).toEqual([end, null]);
 });
 
+const cancelling = { change: cancelMeetReservation, route: CANCEL, held: 'confirmed' };
+const claiming = { change: (page: MeetEventPage) => registerForMeet(page, 'claim'), route: CLAIM, held: undefined };
+
 test.each([
-  { name: 'refused, the page closed', isClosed: true, status: 400, title: 'Reservation not cancelled' },
-  { name: 'refused, the page covered', isClosed: false, status: 400, title: 'Reservation not cancelled' },
-  { name: 'nobody knows', isClosed: true, status: 500, title: 'Cancellation not confirmed' },
-])('a cancellation that fails out of sight is told in an alert: $name', async ({ isClosed, status, title }) => {
+  { ...cancelling, isClosed: true, status: 400, title: 'Reservation not cancelled' },
+  { ...cancelling, isClosed: false, status: 400, title: 'Reservation not cancelled' },
+  { ...cancelling, isClosed: true, status: 500, title: 'Cancellation not confirmed' },
+  { ...claiming, isClosed: false, status: 400, title: 'Reservation not made' },
+  { ...claiming, isClosed: true, status: 500, title: 'Reservation not confirmed' },
+])('what fails out of sight is told in an alert: $title, page closed: $isClosed', async (given) => {
+  const { change, route, held, isClosed, status, title } = given;
   jest.mocked(showAlert).mockClear();
   const page = open();
   const close = enterMeetEventPage(page);
   const cover = visitMeetEventPage(page);
   void loadMeetEventPage(page);
-  await answer(EVENT, 200, event('Mine', 'confirmed'));
-  const cancelling = cancelMeetReservation(page);
+  await answer(EVENT, 200, event('Mine', held));
+  const changing = change(page);
   cover();
   if (isClosed) close();
-  await answer(CANCEL, status, { detail: 'No.' });
-  if (!isClosed) await answer(EVENT, 200, event('Mine', 'confirmed'));
-  await cancelling;
+  await answer(route, status, { detail: 'No.' });
+  if (!isClosed) await answer(EVENT, 200, event('Mine', held));
+  await changing;
   expect(jest.mocked(showAlert).mock.calls).toMatchObject([[{ title }]]);
 });
 

@@ -1,5 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { showAlert } from '../../device/alert';
+import { getAppState } from '../../device/appState';
 import { onBackOnline } from '../../device/backOnline';
 import { quietly } from '../../device/localStore';
 import { isRefusal } from '../../services/requests/apiErrors';
@@ -162,21 +163,45 @@ export const registerForMeet = (page: MeetEventPage, action: MeetRegistrationAct
       if (isCurrent(page)) show(page, event);
     } catch (error) {
       noteWrite(page);
-      if (!isCurrent(page)) return;
       // The answer may have been lost on its way, and the place taken.
-      await loadMeetEventPage(page);
+      if (isCurrent(page)) await loadMeetEventPage(page);
       const { event } = page.state.getState();
       const isTaken = event && !hasGivenUpPlace(event) && event.registration?.status !== before;
-      if (!isCurrent(page) || isTaken) return;
-      page.state.setState({ problem: getErrorMessage(error) || 'Could not update your reservation.' });
+      if (!isTaken) tellFailure(page, error, CLAIM_FAILURE);
     }
   });
 
-/** It may be only the answer that was lost. */
-const NOT_CONFIRMED = {
-  title: 'Cancellation not confirmed',
-  message: 'You may still have your place. Check My events in Meets.',
+interface WriteFailure {
+  /** For errors without words of their own. */
+  usual: string;
+  refused: string;
+  /** It may be only the answer that was lost. */
+  unclear: { title: string; message: string };
+}
+
+const CLAIM_FAILURE: WriteFailure = {
+  usual: 'Could not update your reservation.',
+  refused: 'Reservation not made',
+  unclear: { title: 'Reservation not confirmed', message: 'You may not have a place. Check My events in Meets.' },
 };
+
+const CANCEL_FAILURE: WriteFailure = {
+  usual: 'Could not cancel your reservation.',
+  refused: 'Reservation not cancelled',
+  unclear: {
+    title: 'Cancellation not confirmed',
+    message: 'You may still have your place. Check My events in Meets.',
+  },
+};
+
+/** On the page; in an alert to whoever has left it, or leaves the app: the page loads anew at their return. */
+function tellFailure(page: MeetEventPage, error: unknown, { usual, refused, unclear }: WriteFailure): void {
+  if (!page.isSameMember()) return;
+  const message = getErrorMessage(error) || usual;
+  const isInSight = page.memory.isOpen && !page.memory.isCovered && getAppState() === 'active';
+  if (isInSight) page.state.setState({ problem: message });
+  else if (!isAccountUnavailableError(error)) showAlert(isRefusal(error) ? { title: refused, message } : unclear);
+}
 
 export const cancelMeetReservation = (page: MeetEventPage): Promise<void> =>
   whileBusy(page, 'cancel', async () => {
@@ -196,11 +221,7 @@ export const cancelMeetReservation = (page: MeetEventPage): Promise<void> =>
         await loadMeetEventPage(page);
       }
       const { event } = page.state.getState();
-      if (!page.isSameMember() || !event || hasGivenUpPlace(event)) return;
-      const problem = getErrorMessage(error) || 'Could not cancel your reservation.';
-      if (page.memory.isOpen && !page.memory.isCovered) page.state.setState({ problem });
-      else if (!isAccountUnavailableError(error))
-        showAlert(isRefusal(error) ? { title: 'Reservation not cancelled', message: problem } : NOT_CONFIRMED);
+      if (event && !hasGivenUpPlace(event)) tellFailure(page, error, CANCEL_FAILURE);
     }
   });
 
