@@ -145,16 +145,21 @@ async function useKeyboard(page: Page): Promise<void> {
   await tab(page, 'Profile').waitFor();
 }
 
+/** Instead of what the two had written. */
+function writeLines(world: World, match: Match, count: number): void {
+  match.messages.length = 0;
+  const start = Date.now() - 3_000_000_000;
+  for (let number = 1; number <= count; number += 1) {
+    const at = new Date(start + number * 60_000).toISOString();
+    const from = number % 3 ? RUDO : TENDAI;
+    addMessage(world, match, { from, body: `Line ${number}.`, at, readAt: at, deliveredAt: at });
+  }
+}
+
 test('the reader stays where they are: older messages come, new ones arrive, and a quote leads far up and back', () =>
   onPhone('harare', async ({ page, standin: { world } }) => {
     const match = matchOf(world);
-    match.messages.length = 0;
-    const start = Date.now() - 3_000_000_000;
-    for (let number = 1; number <= 1500; number += 1) {
-      const at = new Date(start + number * 60_000).toISOString();
-      const from = number % 3 ? RUDO : TENDAI;
-      addMessage(world, match, { from, body: `Line ${number}.`, at, readAt: at, deliveredAt: at });
-    }
+    writeLines(world, match, 1500);
     const [, , quoted] = match.messages;
     addMessage(world, match, {
       from: RUDO,
@@ -344,4 +349,23 @@ test('a saved chat asks a failing service for older messages once, and again whe
     await page.mouse.move(180, 400);
     await page.mouse.wheel(0, -2000);
     await until('they are asked for again', () => olderCalls === 2);
+  }));
+
+test('where older messages don’t load, the oldest doesn’t pass for the first: a tap brings those before it', () =>
+  onPhone('harare', async ({ page, standin: { world } }) => {
+    const match = matchOf(world);
+    writeLines(world, match, 300);
+    await signIn(page, 'tendai@livoza.example');
+    await page.route(/before_id/, (route) => route.abort());
+    await openChat(page, match);
+    await message(page, 'Line 300.').waitFor();
+    await page.mouse.move(195, 400);
+    const retry = button(page, 'Older messages didn’t load. Try again');
+    await until('the reader has come to the oldest', async () => {
+      await page.mouse.wheel(0, -3000);
+      return retry.isVisible();
+    });
+    await page.unroute(/before_id/);
+    await retry.click();
+    await message(page, 'Line 99.').waitFor({ state: 'attached' });
   }));

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { ActivityIndicator, Dimensions, FlatList, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
+import { Button } from '../../ui/Button';
 import { IconButton } from '../../ui/IconButton';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { elevation, space } from '../../ui/tokens';
@@ -32,12 +33,10 @@ const KEEP_PLACE = { minIndexForVisible: 0 };
 
 /** The conversation, its newest message at the bottom. What the reader looks at stays where it is. */
 export function MessageList({ matchId, person, conversation, openOptions, openPhoto, empty }: MessageListProps) {
-  const { colors } = useAppTheme();
   const messages = useStore(conversations, (all) => {
     const held = all.get(matchId);
     return held?.phase === 'held' ? held.messages : NO_MESSAGES;
   });
-  const isLoadingOlder = useStore(conversation.state, ({ olderPages }) => olderPages === 'loading');
   const { listRef, listKey, rows, foundKey, isAway, jumpTo, goToNewest, onScroll, ...scrolling } = useChatViewport(
     messages,
     (isWanted) => conversation.retryOlder({ isWanted }),
@@ -67,7 +66,7 @@ export function MessageList({ matchId, person, conversation, openOptions, openPh
         maintainVisibleContentPosition={KEEP_PLACE}
         onEndReached={() => void conversation.loadOlder()}
         onEndReachedThreshold={1}
-        ListFooterComponent={isLoadingOlder ? <ActivityIndicator color={colors.accent} style={styles.older} /> : null}
+        ListFooterComponent={<OlderPages conversation={conversation} />}
         scrollEventThrottle={100}
         keyboardShouldPersistTaps="handled"
         showsVerticalScrollIndicator={false}
@@ -90,6 +89,17 @@ export function MessageList({ matchId, person, conversation, openOptions, openPh
       )}
     </ChatContext>
   );
+}
+
+/** What stands above the oldest message, which would otherwise look like the first. */
+function OlderPages({ conversation }: { conversation: OpenConversation }) {
+  const { colors } = useAppTheme();
+  const { olderPages, problem } = useStore(conversation.state);
+  if (olderPages === 'loading') return <ActivityIndicator color={colors.accent} style={styles.older} />;
+  // While nothing at all can be had, the chat's notice says so.
+  if (olderPages !== 'failed' || problem) return null;
+  const retry = () => conversation.retryOlder({ isWanted: true });
+  return <Button compact variant="ghost" label="Older messages didn’t load. Try again" onPress={retry} />;
 }
 
 const styles = StyleSheet.create({
