@@ -54,6 +54,8 @@ test('a safety concern leaves nothing on the phone when it is given up, and wait
     await button(page, 'Submit Report').click();
     // What would be written now is in no report.
     await until('the text is closed', async () => !(await field(page, 'Describe what happened').isEditable()));
+    await button(page, 'Back').click();
+    await answerAlert(page, 'Leave without sending?', 'Keep writing');
     letReportGo();
     await heading(page, 'Report Submitted').waitFor();
     await button(page, 'Go Back').click();

@@ -38,7 +38,7 @@ export function ReportSheet({ visible, userId, name, hasSong = false, onClose }:
   const { running, run } = useOneAtATime<'report'>();
   const [reason, setReason] = useState('');
   const [details, setDetails] = useState('');
-  useAskBeforeLeaving({ isUnsent: details.trim() !== '' && running === null, name: 'report' });
+  useAskBeforeLeaving({ isUnsent: details.trim() !== '', name: 'report' });
 
   const submit = () =>
     run('report', () =>

@@ -56,7 +56,7 @@ export function SOSReportScreen() {
   const [details, setDetails] = useState('');
   const [result, setResult] = useState<ReportResult | null>(null);
   const { running, run } = useOneAtATime<'send'>();
-  useAskBeforeLeaving({ isUnsent: details.trim() !== '' && running === null && result === null, name: 'report' });
+  useAskBeforeLeaving({ isUnsent: details.trim() !== '' && result === null, name: 'report' });
 
   const send = () =>
     settle(submitReport(reportedUserId, reason, details.trim()), {
