@@ -1,3 +1,4 @@
+import { showAlert } from '../device/alert';
 import { pickDocument } from '../device/documentPicker';
 import { files } from '../device/files';
 import { settle } from '../device/scriptedSettle';
@@ -7,6 +8,7 @@ import type { MySong, SongUpload } from './songRecords';
 import { chooseFile, closeSongSheet, endSongSheet, openSongSheet, saveSong, togglePreview } from './songSheet';
 import { uploadSongFile } from './songUpload';
 
+jest.mock('../device/alert');
 jest.mock('../device/documentPicker');
 jest.mock('./songClient');
 jest.mock('./songUpload', () => ({ ...jest.requireActual('./songUpload'), uploadSongFile: jest.fn() }));
@@ -153,7 +155,7 @@ test('a save that ends after the sheet was closed is told, and closes nothing', 
 test.each([
   { name: 'refused', error: new ApiError('Please wait.', 429), deletes: [1] },
   { name: 'without an answer, and so perhaps saved', error: new Error('No connection'), deletes: [] },
-])('after a save $name, closing deletes $deletes', async ({ error, deletes }) => {
+])('after a save $name, closing deletes $deletes, and whoever closed before is told', async ({ error, deletes }) => {
   for (const closesFirst of [false, true]) {
     jest.mocked(cancelSongUpload).mockClear();
     const { sheet } = await openWith(1);
@@ -168,6 +170,8 @@ test.each([
       closeSongSheet(sheet);
     }
     expect(deletedUploads()).toEqual(deletes);
+    const alert = { title: 'Song', message: error.message };
+    expect(jest.mocked(showAlert).mock.calls).toEqual(closesFirst ? [[alert]] : []);
   }
 });
 

@@ -1,10 +1,12 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { showAlert } from '../device/alert';
 import { subscribeToAppState } from '../device/appState';
 import { discardFile } from '../device/discardFile';
 import { pickDocument } from '../device/documentPicker';
 import type { PickedDocument } from '../device/documentPickerTypes';
 import { ApiError, isRefusal } from '../services/requests/apiErrors';
 import { getErrorMessage } from '../services/requests/errorText';
+import { isAccountUnavailableError } from '../services/session/accountErrors';
 import { forSameMember } from '../services/session/sameMember';
 import { haptic } from '../ui/haptic';
 import { askAfterLostAnswer } from './mySong';
@@ -238,7 +240,12 @@ export async function saveSong(sheet: SongSheet): Promise<void> {
     // Without an answer the song may be saved, and it lives on its upload.
     if (!isRefused) memory.ownUpload = null;
     if (own === memory.generation) changePick(sheet, { saving: false, error: getErrorMessage(error) });
-    else giveUpUpload(sheet);
+    else {
+      giveUpUpload(sheet);
+      // Whoever has closed the sheet believes that the song is on the profile.
+      if (!isAccountUnavailableError(error))
+        follow(() => showAlert({ title: 'Song', message: getErrorMessage(error) }));
+    }
   } finally {
     memory.isSaving = false;
   }
