@@ -30,6 +30,7 @@ import {
   refreshPrivacy,
   resume,
   SETTING_TITLES,
+  shownProblem,
   shownStatus,
   visitPrivacy,
 } from './privacy';
@@ -132,7 +133,7 @@ function Visibility() {
           },
         ]}
       />
-      <MessageLine text={state.problem ?? ''} onOutdated={forgetProblem} />
+      <MessageLine text={shownProblem(state)} onOutdated={forgetProblem} />
     </>
   );
 }

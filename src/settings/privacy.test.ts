@@ -9,6 +9,7 @@ import {
   pause,
   privacy,
   refreshPrivacy,
+  shownProblem,
   shownStatus,
   visitPrivacy,
 } from './privacy';
@@ -21,6 +22,7 @@ const bundleWith = (enabled: boolean) => ({ profile: {}, auth: {}, stealth: { en
 
 const STATUS = 'GET /privacy/status';
 const SETTINGS = 'PUT /privacy/settings';
+const PAUSE = 'POST /privacy/pause';
 const STEALTH = 'POST /subscriptions/stealth';
 const BUNDLE = 'GET /profiles/me/status-bundle';
 
@@ -39,6 +41,7 @@ beforeEach(async () => {
 afterEach(() => jest.restoreAllMocks());
 
 const shown = () => shownStatus(privacy.getState());
+const problem = () => shownProblem(privacy.getState());
 
 async function open(): Promise<void> {
   openPrivacy();
@@ -66,30 +69,36 @@ test('what was asked before or during a change never undoes it, however late it 
 });
 
 test.each([
-  { name: 'too fast', status: 429, problem: 'Too many changes too quickly. Wait a minute and try again.', now: OPEN },
-  { name: 'no answer, yet taken', status: 503, problem: expect.stringMatching(/\w/), now: HIDDEN },
-])('$name: the switch says why, and shows what holds', async ({ status, problem, now }) => {
+  { name: 'too fast', status: 429, why: 'Too many changes too quickly. Wait a minute and try again.', now: OPEN },
+  { name: 'no answer, yet taken', status: 503, why: expect.stringMatching(/\w/), now: HIDDEN },
+])('$name: the switch says why, and shows what holds', async ({ status, why, now }) => {
   await open();
   const change = changePrivacySettings({ show_location: false });
   await (await service.next(SETTINGS)).answer(status, {});
   await change;
-  expect(privacy.getState().problem).toEqual(problem);
+  expect(problem()).toEqual(why);
   expect(shown()).toEqual(OPEN);
   if (status === 503) await (await service.next(STATUS)).answer(200, now);
   expect(shown()).toEqual(now);
+  // Another try would undo what was taken.
+  expect(problem()).toEqual(now === HIDDEN ? '' : why);
 });
 
+const hideLocation = () => changePrivacySettings({ show_location: false });
+
 test.each([
-  { status: 400, title: '“Show my location” not saved' },
-  { status: 503, title: '“Show my location” may not be saved' },
-])('a switch that goes back after the screen was left is named in an alert: $status', async ({ status, title }) => {
+  { change: hideLocation, route: SETTINGS, status: 400, title: '“Show my location” not saved', message: 'Not now.' },
+  { change: hideLocation, route: SETTINGS, status: 503, title: '“Show my location” may not be saved' },
+  { change: () => pause('1w'), route: PAUSE, status: 503, title: '“Pause account” may not be saved' },
+  { change: () => changeStealth(true), route: STEALTH, status: 503, title: '“Incognito mode” may not be saved' },
+])('a change that fails after the screen was left is named in an alert: $title', async (given) => {
+  const { change, route, status, title, message = 'See in Privacy & Security how it is set.' } = given;
   await open();
-  const change = changePrivacySettings({ show_location: false });
+  const changing = change();
   leave();
-  await (await service.next(SETTINGS)).answer(status, { detail: 'Not now.' });
-  await change;
-  expect(jest.mocked(showAlert).mock.calls).toEqual([[{ title, message: 'Not now.' }]]);
-  if (status === 503) await (await service.next(STATUS)).answer(200, OPEN);
+  await (await service.next(route)).answer(status, { detail: 'Not now.' });
+  await changing;
+  expect(jest.mocked(showAlert).mock.calls).toEqual([[{ title, message }]]);
 });
 
 test('incognito changes while a pause is on its way, and neither touches the other', async () => {
@@ -101,7 +110,7 @@ test('incognito changes while a pause is on its way, and neither touches the oth
   await (await service.next(STEALTH)).answer(200, { enabled: true });
   await hiding;
   const paused = { ...OPEN, paused_until: '2031-01-01T00:00:00Z' };
-  const call = await service.next('POST /privacy/pause');
+  const call = await service.next(PAUSE);
   expect(call.body).toEqual({ duration: '2w' });
   await call.answer(200, paused);
   await pausing;

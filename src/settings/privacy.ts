@@ -33,8 +33,8 @@ interface PrivacyState {
   hasFailed: boolean;
   /** What the service is being told; one change at a time, because each answer is the whole status. */
   change: { settings: PrivacySettings } | null;
-  /** Why the last switch went back; until the next change. */
-  problem: string | null;
+  /** Why the last change of a switch failed; until the next one. */
+  problem: { settings: PrivacySettings; text: string } | null;
   /** Null until the screen first opens; from then on it follows the member's status. */
   stealth: boolean | null;
   stealthChange: { enabled: boolean } | null;
@@ -91,13 +91,24 @@ export async function refreshPrivacy(): Promise<void> {
 }
 
 interface Change {
+  /** As the screen calls it. */
+  name: string;
   settings?: PrivacySettings;
   request: () => Promise<PrivacyStatus>;
   done?: () => void;
-  failed: (message: string, isRefused: boolean) => void;
+  /** Tells whoever has the screen before them. */
+  failed: (message: string) => void;
 }
 
-async function tell({ settings = {}, request, done, failed }: Change): Promise<void> {
+/** To whoever may not see what holds. Without an answer the change may have been taken: another try would undo it. */
+const tellUnseen = (name: string, error: unknown): void =>
+  showAlert(
+    isRefusal(error)
+      ? { title: `“${name}” not saved`, message: getErrorMessage(error) }
+      : { title: `“${name}” may not be saved`, message: 'See in Privacy & Security how it is set.' },
+  );
+
+async function tell({ name, settings = {}, request, done, failed }: Change): Promise<void> {
   if (getState().change) return;
   const change = { settings };
   setState({ change, problem: null });
@@ -107,7 +118,9 @@ async function tell({ settings = {}, request, done, failed }: Change): Promise<v
       done?.();
     },
     failed(error) {
-      if (!isAccountUnavailableError(error)) failed(getErrorMessage(error), isRefusal(error));
+      if (isAccountUnavailableError(error)) return;
+      if (isInFront) failed(getErrorMessage(error));
+      else tellUnseen(name, error);
     },
   });
   // The next member may have begun one of their own.
@@ -126,21 +139,18 @@ export const SETTING_TITLES: Readonly<Record<keyof PrivacySettings, string>> = {
 /** Shown at once; it goes back when the service doesn't take it, and the member hears of it wherever they are. */
 export async function changePrivacySettings(settings: PrivacySettings): Promise<void> {
   if (!getState().status) return;
+  const [name] = Object.keys(settings) as [keyof PrivacySettings];
   await tell({
+    name: SETTING_TITLES[name],
     settings,
     request: () => updatePrivacySettings(settings),
-    failed(reason, isRefused) {
-      const message = reason || 'Could not update setting. Try again.';
-      if (isInFront) return setState({ problem: message });
-      const [name] = Object.keys(settings) as [keyof PrivacySettings];
-      // It may be only the answer that was lost, and nobody sees the switch put right.
-      showAlert({ title: `“${SETTING_TITLES[name]}” ${isRefused ? 'not saved' : 'may not be saved'}`, message });
-    },
+    failed: (message) => setState({ problem: { settings, text: message || 'Could not update setting. Try again.' } }),
   });
 }
 
 export const pause = (duration: PauseDuration): Promise<void> =>
   tell({
+    name: 'Pause account',
     request: () => withNewDeck(pauseAccount(duration)),
     done: () => showAlert({ title: 'Account Paused', message: "You won't appear in discovery until you resume." }),
     failed: (message) => showAlert({ title: 'Error', message: message || 'Could not pause account.' }),
@@ -148,6 +158,7 @@ export const pause = (duration: PauseDuration): Promise<void> =>
 
 export const resume = (): Promise<void> =>
   tell({
+    name: 'Resume Account',
     request: () => withNewDeck(unpauseAccount()),
     done: () => showAlert({ title: 'Resumed', message: 'Your account is active again.' }),
     failed: (message) => showAlert({ title: 'Error', message: message || 'Could not resume account.' }),
@@ -161,6 +172,7 @@ export async function changeStealth(enabled: boolean): Promise<void> {
     done: (status) => setState({ stealth: status.enabled }),
     failed(error) {
       if (isAccountUnavailableError(error)) return;
+      if (!isRefusal(error)) return tellUnseen('Incognito mode', error);
       showAlert({ title: 'Stealth Mode', message: getErrorMessage(error) || 'Could not toggle stealth mode.' });
     },
   });
@@ -170,6 +182,13 @@ export async function changeStealth(enabled: boolean): Promise<void> {
 /** The status with what the member has just switched. */
 export const shownStatus = ({ status, change }: PrivacyState): PrivacyStatus | null =>
   status && { ...status, ...change?.settings };
+
+/** Why the last switch went back; empty once it turns out that only the answer was lost. */
+export function shownProblem({ status, problem }: PrivacyState): string {
+  if (!problem) return '';
+  const names = Object.keys(problem.settings) as (keyof PrivacySettings)[];
+  return names.every((name) => status?.[name] === problem.settings[name]) ? '' : problem.text;
+}
 
 /** The time until which the account rests; null once that has passed. */
 export function pausedUntil(status: PrivacyStatus | null, now = Date.now()): string | null {
