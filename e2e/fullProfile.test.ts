@@ -105,6 +105,14 @@ test('a profile without an introduction is liked and passed as in the deck', () 
 
     // The member doesn't wait for the answer, and stays where they went.
     await open('Blessing');
+    const refuseLateLike = holdAnswer(world, { path: '/matching/swipe', status: 500 });
+    await button(page, 'Like').last().click();
+    await button(page, 'Back').click();
+    await hasGone();
+    refuseLateLike();
+    await answerAlert(page, 'Blessing');
+
+    await open('Blessing');
     const letLateLikeGo = holdAnswer(world, { path: '/matching/swipe' });
     await button(page, 'Like').last().click();
     await button(page, 'Back').click();

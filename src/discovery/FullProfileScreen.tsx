@@ -12,6 +12,7 @@ import { useAppTheme } from '../ui/ThemeProvider';
 import { control, space, type } from '../ui/tokens';
 import { useCloseScreen } from '../ui/useCloseScreen';
 import { useOneAtATime } from '../ui/useOneAtATime';
+import { useTellFailure } from '../ui/useTellFailure';
 import { buildDetailRows, buildTopPills } from './buildProfileCard';
 import type { SwipeDirection } from './DeckCard';
 import {
@@ -65,6 +66,7 @@ function FullProfile({ card, dailyIntroductionId, dailyMessage, heightDisplayUni
   const visit: ProfileVisit = {
     card,
     introduction: readIntroduction(dailyIntroductionId, dailyMessage),
+    tellFailure: useTellFailure(card.name),
     close: useCloseScreen('Explore'),
     openChat: useOpenChat(),
   };

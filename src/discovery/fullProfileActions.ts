@@ -18,6 +18,7 @@ export interface ProfileVisit {
   card: ProfileCard;
   /** The Daily introduction that led here; null when the profile is liked and passed as in the deck. */
   introduction: { id: number; message: string } | null;
+  tellFailure: (why: string) => void;
   close: () => void;
   openChat: (chat: ChatToOpen) => void;
 }
@@ -45,11 +46,11 @@ function takeSwipe({ card, close, openChat }: ProfileVisit, action: SwipeAction,
   if (!announceSwipe({ card, action }, result, { openChat, onDismiss: close })) close();
 }
 
-function takeFailedSwipe({ card, close }: ProfileVisit, action: SwipeAction, error: unknown): void {
+function takeFailedSwipe({ card, tellFailure, close }: ProfileVisit, action: SwipeAction, error: unknown): void {
   const failure = classifySwipeFailure(error);
   if (!isSwipeOver(failure)) {
-    const message = getErrorMessage(error) || `Failed to ${action}`;
-    showAlert(failure === 'tooFast' ? TOO_FAST : { title: 'Error', message });
+    if (failure === 'tooFast') showAlert(TOO_FAST);
+    else tellFailure(getErrorMessage(error) || `Failed to ${action}`);
     return;
   }
   quietly(() => markSwiped(card.id, failure === 'blockedRelationship' ? 'pass' : action));
@@ -91,7 +92,7 @@ export const blockProfile = (visit: ProfileVisit): Promise<void> =>
         buttons: [{ text: 'OK', onPress: visit.close }],
       });
     },
-    failed: () => showAlert({ title: 'Error', message: "Couldn't block this user. Please try again." }),
+    failed: () => visit.tellFailure("Couldn't block this user. Please try again."),
   });
 
 /** The deck doesn't offer a reported person again. */

@@ -24,6 +24,7 @@ import { control, space } from '../ui/tokens';
 import { BackOnline } from '../ui/useBackOnline';
 import { useCloseScreen } from '../ui/useCloseScreen';
 import { useOneAtATime } from '../ui/useOneAtATime';
+import { useTellFailure } from '../ui/useTellFailure';
 import { MatchActions } from './MatchActions';
 import { answerLike, blockPerson, endMatch, type MatchProfileVisit } from './matchProfileActions';
 import { publicProfileToCard } from './publicProfileCard';
@@ -68,6 +69,7 @@ export function MatchProfileScreen({ heightDisplayUnit }: MatchProfileScreenProp
     // The address that the lists have, too: the chat shows the photo from the phone.
     photoUrl: card?.photoAssets[0]?.url,
     verified: card?.verified ?? false,
+    tellFailure: useTellFailure(name),
     close,
     goHome: useGoHome(close),
     openChat: useOpenChat(),

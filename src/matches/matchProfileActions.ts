@@ -25,12 +25,11 @@ export interface MatchProfileVisit {
   introductionId: number | null;
   photoUrl: string | undefined;
   verified: boolean;
+  tellFailure: (why: string) => void;
   close: () => void;
   goHome: (tab?: 'Matches') => void;
   openChat: (chat: ChatToOpen) => void;
 }
-
-const tellFailure = (message: string): void => showAlert({ title: 'Error', message });
 
 /** Like back, or pass. */
 export const answerLike = (visit: MatchProfileVisit, action: SwipeAction): Promise<void> =>
@@ -46,7 +45,7 @@ export const answerLike = (visit: MatchProfileVisit, action: SwipeAction): Promi
         recordAnswer(visit.userId, failure === 'blockedRelationship' ? 'pass' : action);
         visit.close();
       } else if (failure === 'tooFast') showAlert(TOO_FAST);
-      else tellFailure(getErrorMessage(error) || (action === 'like' ? 'Failed to like' : 'Failed to unlike'));
+      else visit.tellFailure(getErrorMessage(error) || (action === 'like' ? 'Failed to like' : 'Failed to unlike'));
     },
   });
 
@@ -79,7 +78,8 @@ function tellLiked(visit: MatchProfileVisit, { match, match_id: matchId }: Swipe
 }
 
 /** Unmatches, or turns a Daily introduction down that has become a match. */
-export function endMatch({ userId, introductionId, goHome }: MatchProfileVisit, matchId: number): Promise<void> {
+export function endMatch(visit: MatchProfileVisit, matchId: number): Promise<void> {
+  const { userId, introductionId, tellFailure, goHome } = visit;
   const done = () => {
     forgetMatch(matchId, userId);
     goHome('Matches');
@@ -94,8 +94,9 @@ export function endMatch({ userId, introductionId, goHome }: MatchProfileVisit, 
   });
 }
 
-export const blockPerson = ({ userId, matchId, name, isLike, close, goHome }: MatchProfileVisit): Promise<void> =>
-  settle(blockUser(userId), {
+export function blockPerson(visit: MatchProfileVisit): Promise<void> {
+  const { userId, matchId, name, isLike, tellFailure, close, goHome } = visit;
+  return settle(blockUser(userId), {
     done() {
       // The block ends the match as well; this is for a service that leaves it standing.
       if (matchId) {
@@ -110,3 +111,4 @@ export const blockPerson = ({ userId, matchId, name, isLike, close, goHome }: Ma
     },
     failed: () => tellFailure('Failed to block user. Please try again.'),
   });
+}

@@ -15,10 +15,9 @@ import { useAppTheme } from '../ui/ThemeProvider';
 import { type } from '../ui/tokens';
 import { useCloseScreen } from '../ui/useCloseScreen';
 import { useOneAtATime } from '../ui/useOneAtATime';
+import { useTellFailure } from '../ui/useTellFailure';
 import { useGoBack } from '../ui/wayBack';
 import { canChangePassword, changePassword, newPasswordProblem, type PasswordChange } from './changePassword';
-
-const UNREACHABLE = { title: 'Error', message: 'Could not reach the server. Please try again.' };
 
 export function ChangePasswordScreen() {
   const { colors } = useAppTheme();
@@ -92,6 +91,7 @@ export function ChangePasswordScreen() {
 function useSendPassword(): (passwords: PasswordChange) => Promise<void> {
   const navigation = useNavigation();
   const close = useCloseScreen('Explore');
+  const tellFailure = useTellFailure('Change Password');
   const addPassword = async () => {
     const session = await getSession().catch(() => null);
     navigation.navigate('ForgotPassword', { mode: 'set_password', prefillEmail: emailAddressOf(session) ?? undefined });
@@ -115,8 +115,8 @@ function useSendPassword(): (passwords: PasswordChange) => Promise<void> {
               { text: 'Send code', onPress: () => void addPassword() },
             ],
           });
-        } else showAlert({ title: 'Error', message: outcome.message });
+        } else tellFailure(outcome.message);
       },
-      failed: () => showAlert(UNREACHABLE),
+      failed: () => tellFailure('Could not reach the server. Please try again.'),
     });
 }

@@ -20,6 +20,7 @@ import { TextArea } from '../ui/TextArea';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { radius, space, type } from '../ui/tokens';
 import { useOneAtATime } from '../ui/useOneAtATime';
+import { useTellFailure } from '../ui/useTellFailure';
 import { useGoBack } from '../ui/wayBack';
 import { AMBERTIN_APPS, ambertinAppLink } from './ambertinApps';
 import { forgetAccount, LEAVING_REASONS, type LeavingReason } from './leaving';
@@ -36,6 +37,7 @@ export function DeleteAccountScreen({ onLogout }: DeleteAccountScreenProps) {
   const { colors } = useAppTheme();
   const navigation = useNavigation();
   const goBack = useGoBack();
+  const tellFailure = useTellFailure('Delete Account');
   const { running, run } = useOneAtATime<'delete'>();
   const [reason, setReason] = useState<LeavingReason | null>(null);
   const [note, setNote] = useState('');
@@ -48,8 +50,7 @@ export function DeleteAccountScreen({ onLogout }: DeleteAccountScreenProps) {
       },
       failed(error) {
         if (isAccountUnavailableError(error)) return onLogout();
-        const message = getErrorMessage(error) || 'Could not delete your account. Please try again.';
-        showAlert({ title: 'Error', message });
+        tellFailure(getErrorMessage(error) || 'Could not delete your account. Please try again.');
       },
     });
   const confirm = () =>
