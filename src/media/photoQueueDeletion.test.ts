@@ -104,6 +104,8 @@ test('a photo whose last answer was lost is deleted, over failures and restarts,
     await answer(DELETE, status);
   }
   await expectNothingLeft();
+  // A list that was asked for before the deletion.
+  expect(withoutWithdrawnPhotos([PHOTO.url])).toEqual([]);
 });
 
 test('a fault of the service at the last step is no word that the withdrawn photo wasn’t made', async () => {

@@ -7,6 +7,9 @@ const listeners = createListeners<[event: ProfilePhotoQueueEvent, items: Profile
 const untold: ProfilePhotoQueueEvent[] = [];
 let telling = false;
 
+/** Photos that the service has deleted: a list that was asked for before may still name them. */
+const deletedUrls = new Set<string>();
+
 /** The listener also gets the signed-in account's photos, oldest first. */
 export const subscribeProfilePhotoQueue = listeners.add;
 
@@ -15,6 +18,7 @@ export const subscribeProfilePhotoQueue = listeners.add;
  * that overtook its photo's "uploaded" would cost the photo its place in the profile.
  */
 export function tellOfPhotoQueue(...events: ProfilePhotoQueueEvent[]): void {
+  for (const event of events) if (event.type === 'deleted') deletedUrls.add(event.remoteUrl);
   untold.push(...events);
   if (telling) return;
   telling = true;
@@ -40,8 +44,8 @@ export const hasUnsentPhotoChanges = (): boolean =>
   getProfilePhotoQueueSnapshot().some(({ status, remoteUrl }) => status !== 'failed' && !remoteUrl) ||
   quietly(() => mayHoldWithdrawnPhoto(currentOwner())) === true;
 
-/** Of the photos that the service lists: one that waits to be deleted must not come back meanwhile. */
+/** Of the photos that the service lists: one that waits to be deleted, or just was, must not come back. */
 export function withoutWithdrawnPhotos(hosted: readonly string[]): string[] {
   const withdrawn = quietly(() => readWithdrawnRows(currentOwner())) ?? [];
-  return hosted.filter((url) => !withdrawn.some(({ remote_url }) => remote_url === url));
+  return hosted.filter((url) => !deletedUrls.has(url) && !withdrawn.some(({ remote_url }) => remote_url === url));
 }

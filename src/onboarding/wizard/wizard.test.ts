@@ -1,6 +1,7 @@
 import { finishedProfile } from '../../answers/scriptedProfile';
 import { getCurrentPosition, getLocationPermission, requestLocationPermission } from '../../device/location';
 import { steerPhone } from '../../device/steering';
+import { tellOfPhotoQueue } from '../../media/photoQueueNews';
 import { getMatchmakerState, keepMatchmakerAnswer } from '../../services/api/matchmakerApi';
 import { deleteMyPhoto, fetchMyPhotos, type MyPhoto } from '../../services/api/photoApi';
 import type { OnboardingStepDraft } from '../../services/onboardingDraftValues';
@@ -294,6 +295,16 @@ test('a photo that was taken out doesn’t come back with an older list of the s
   list.end(photos);
   await tick();
   expect(wizard.state.getState().answers.photos).toEqual(['https://media/2.jpg', 'https://media/3.jpg']);
+});
+
+test('a photo that the service no longer has leaves the wizard: at news of its deletion, and when it is removed', async () => {
+  const photos = ['https://media/8.jpg', 'https://media/9.jpg'];
+  const wizard = await openAt('photos', { ...PROFILE, photos });
+  tellOfPhotoQueue({ type: 'deleted', remoteUrl: photos[1] as string });
+  expect(wizard.state.getState().answers.photos).toEqual([photos[0]]);
+  jest.mocked(fetchMyPhotos).mockResolvedValue([]);
+  await removePhoto(wizard, photos[0] as string);
+  expect(wizard.state.getState().answers.photos).toEqual([]);
 });
 
 test('a removal that fails after the wizard has ended is told all the same', async () => {

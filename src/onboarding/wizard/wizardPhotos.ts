@@ -80,6 +80,7 @@ export function followPhotos(wizard: Wizard): () => void {
     if (event.type === 'removed' && !wizard.memory.photos.swapping.has(event.localUri)) {
       changePhotos(wizard, (photos) => photos.filter((photo) => photo !== event.localUri));
     }
+    if (event.type === 'deleted') changePhotos(wizard, (photos) => photos.filter((photo) => photo !== event.remoteUrl));
     if (dropPhotoBeyondLimit(event)) void loadServerPhotos(wizard);
     takeUploaded(wizard);
   });
@@ -117,8 +118,8 @@ async function makeMainAtService(photo: string): Promise<void> {
 
 async function deleteAtService(photo: string): Promise<void> {
   const saved = (await fetchMyPhotos()).find(({ url }) => url === photo);
-  if (!saved) throw new Error('Could not find this photo on the server. Refresh and try again.');
-  await deleteMyPhoto(saved.id);
+  // It may be gone already: by another phone, or by an earlier try whose answer was lost.
+  if (saved) await deleteMyPhoto(saved.id);
 }
 
 /** Goes at once, and comes back when it can't be removed: the member hears of it wherever they are. Never rejects. */
