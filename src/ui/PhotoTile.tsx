@@ -100,6 +100,16 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  track: { position: 'absolute', left: 0, right: 0, bottom: 0, height: 3, backgroundColor: 'rgba(0,0,0,0.35)' },
-  progress: { height: 3 },
+  // The tile's round corners would hide a bar that begins at its edge.
+  track: {
+    position: 'absolute',
+    left: space.md,
+    right: space.md,
+    bottom: 3,
+    height: 4,
+    borderRadius: 2,
+    overflow: 'hidden',
+    backgroundColor: 'rgba(255,255,255,0.75)',
+  },
+  progress: { height: '100%' },
 });

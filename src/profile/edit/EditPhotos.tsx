@@ -178,10 +178,12 @@ function Hint({ isLocked, hasFailed, isUploading }: Record<'isLocked' | 'hasFail
       </Text>
     );
   }
-  // Keeps its room during an upload, so that the photos don't jump.
+  // Both take as many lines, so that the photos don't jump.
   return (
-    <Text aria-hidden={isUploading} style={[type.label, { color: colors.textMuted }, isUploading && styles.unseen]}>
-      Tap a photo to replace it, make it your main photo, or remove it. Hold it to move it.
+    <Text style={[type.label, { color: colors.textMuted }]}>
+      {isUploading
+        ? 'A new photo is still uploading. Livoza keeps trying in the background.'
+        : 'Tap a photo to replace it, make it your main photo, or remove it. Hold it to move it.'}
     </Text>
   );
 }
@@ -240,7 +242,6 @@ function PhotoMenu({ photo, index, editor, onClose }: PhotoMenuProps) {
 }
 
 const styles = StyleSheet.create({
-  unseen: { opacity: 0 },
   add: {
     position: 'absolute',
     alignItems: 'center',
