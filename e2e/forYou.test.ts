@@ -244,7 +244,8 @@ test('each reason for a deck without people says what to do', () =>
       await page.evaluate(() => localStorage.setItem('livoza_user_prefs', JSON.stringify({ maxDistance: 20 })));
       await restart();
       await sees(page, 'Yemurai');
-      await page.getByText('We found only a few exact matches.').waitFor();
+      const notice = page.getByText('We found only a few exact matches.');
+      await notice.waitFor();
       // Nobody can put that notice away, so it must leave room for name and buttons.
       for (const size of [
         { width: 360, height: 640 },
@@ -259,6 +260,11 @@ test('each reason for a deck without people says what to do', () =>
         );
         await until('she can be liked', () => isInSight(button(page, 'Like')));
       }
+      // Whoever has read on doesn't find it on her face again.
+      await notice.waitFor();
+      await page.mouse.move(160, 250);
+      await page.mouse.wheel(0, 300);
+      await notice.waitFor({ state: 'detached' });
 
       tendai.privacy.pausedUntil = tomorrow();
       await restart();

@@ -1,10 +1,11 @@
-import { useState } from 'react';
+import { useFocusEffect } from '@react-navigation/native';
+import { useCallback, useState } from 'react';
 import { Animated, ScrollView, StyleSheet, View } from 'react-native';
 import { Icon } from '../ui/Icon';
 import { NoticeCard } from '../ui/NoticeCard';
 import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
-import { fadeWithTabBar } from '../ui/tabBarFrame';
+import { fadeWithTabBar, onTabBarGone } from '../ui/tabBarFrame';
 import { elevation, GUTTER, radius, space, type } from '../ui/tokens';
 import { useIsShort } from '../ui/useRoom';
 import type { FeedRelaxation } from './deckState';
@@ -36,9 +37,15 @@ export function DiscoveryNotices({ location, onExplained, relaxation, cardId, sc
   const [room, setRoom] = useState({ cardId, isOpen: isDue });
   // What becomes due while somebody is looked at would push them down: it waits for the next one.
   if (room.cardId !== cardId || (room.isOpen && !isDue)) setRoom({ cardId, isOpen: isDue });
-  if (!isDue || !room.isOpen) return null;
   // Nobody can dismiss a widened search's notice: above a low phone's photo, it would push the face under the name.
   const liesOnPhoto = isShort && !location && !onExplained;
+  // Whoever has read on has seen it: when the bar comes back, it would lie on the face or on a text.
+  const endWithBar = useCallback(
+    () => (liesOnPhoto ? onTabBarGone(() => setRoom((now) => ({ ...now, isOpen: false }))) : undefined),
+    [liesOnPhoto],
+  );
+  useFocusEffect(endWithBar);
+  if (!isDue || !room.isOpen) return null;
   const notices = (
     <View style={[styles.notices, liesOnPhoto && styles.onPhoto]}>
       {location && !onExplained && (

@@ -4,6 +4,7 @@ import { Animated, Easing, Keyboard, type NativeScrollEvent, type NativeSyntheti
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { isScreenReaderOn, subscribeToScreenReader } from '../device/accessibility';
 import { HAS_NATIVE_DRIVER } from '../device/nativeDriver';
+import { createListeners } from '../services/listeners';
 import { AT_TOP, followScroll } from './scrollHideRule';
 import { isMotionReduced } from './useReducedMotion';
 
@@ -24,6 +25,11 @@ let slide = new Animated.Value(0);
 let hidden = false;
 let screenReaderOn = false;
 
+const goneListeners = createListeners<[]>();
+
+/** Tells each time that the bar has given way, until the returned function is called. */
+export const onTabBarGone = goneListeners.add;
+
 function noteScreenReader(on: boolean): void {
   screenReaderOn = on;
   if (on) setTabBarHidden(false);
@@ -41,7 +47,9 @@ export function setTabBarHidden(wanted: boolean): void {
     duration: isMotionReduced() ? 0 : SLIDE_MS,
     easing: Easing.out(Easing.cubic),
     useNativeDriver: HAS_NATIVE_DRIVER,
-  }).start();
+  }).start(({ finished }) => {
+    if (finished && next) goneListeners.tell();
+  });
 }
 
 export function tabBarSize(bottomInset: number): { paddingBottom: number; height: number } {
