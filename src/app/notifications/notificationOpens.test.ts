@@ -88,6 +88,18 @@ test('nobody reports what is a week old, what has no proper name, or what lies d
   expect(sent).toEqual([2]);
 });
 
+test('what a guest opened, or an earlier version of the app kept, is reported once somebody is signed in', async () => {
+  statuses = [];
+  await tap(1);
+  const { pending } = JSON.parse((await keyValueStore.getItem(KEY)) ?? '');
+  await keyValueStore.setItem(KEY, JSON.stringify({ pending: [...pending, { nid: nidOf(2), at: Date.now() }] }));
+  await saveSession(makeSession('rudo@x.example'));
+  statuses = [200];
+  await flushNotificationOpens();
+  expect(sent).toEqual([1, 2]);
+  await clearSession();
+});
+
 test('what one member opened waits for them, and never goes out in the name of the next', async () => {
   const rudo = makeSession('rudo@x.example');
   await saveSession(rudo);

@@ -90,7 +90,8 @@ async function sendPending(): Promise<boolean> {
   for (;;) {
     const { pending } = await changeQueue((state) => pruneNotificationOpens(state, Date.now()));
     const session = await readSession();
-    const open = pending.find(({ nid, account }) => account === sessionAccountKey(session) && !tried.has(nid));
+    const isSendable = ({ account }: PendingOpen) => !account || account === sessionAccountKey(session);
+    const open = pending.find((one) => isSendable(one) && !tried.has(one.nid));
     if (!open) return true;
     tried.add(open.nid);
     if ((await send(open, session)) === 'retry') return false;
