@@ -54,7 +54,7 @@ test('what earlier versions stored is deleted unread', async () => {
   expect(await keyValueStore.getAllKeys()).toEqual([]);
 });
 
-test('a profile follows its account to another key, but never over a newer one', async () => {
+test('a profile follows its account to another key, never over a newer one, and stays when it is the same key', async () => {
   await saveUserProfile('old@x.example', { ...emptyUserProfile('old@x.example'), name: 'Rudo' });
   await moveUserProfile('old@x.example', 'new@x.example');
   expect([await getUserProfile('old@x.example'), await getUserProfile('new@x.example')]).toMatchObject([
@@ -63,5 +63,6 @@ test('a profile follows its account to another key, but never over a newer one',
   ]);
   await saveUserProfile('old@x.example', emptyUserProfile('old@x.example'));
   await moveUserProfile('old@x.example', 'new@x.example');
+  await moveUserProfile('new@x.example', 'New@X.example');
   expect((await getUserProfile('new@x.example'))?.name).toBe('Rudo');
 });

@@ -67,6 +67,7 @@ export const removeUserProfile = (accountKey: string): Promise<void> =>
 
 /** Follows an account whose key changed, as it does with the email address. What lies under the new key is newer. */
 export async function moveUserProfile(oldKey: string, newKey: string): Promise<void> {
+  if (toAccountKey(oldKey) === toAccountKey(newKey)) return;
   const [moved, newer] = await Promise.all([getUserProfile(oldKey), getUserProfile(newKey)]);
   if (moved && !newer) {
     const accountKey = toAccountKey(newKey);

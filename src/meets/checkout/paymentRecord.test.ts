@@ -62,6 +62,7 @@ test('a payment goes along to a new address, unless another one is being checked
   const { disk, records } = phoneWith(null);
   await records.create(payment());
   await records.move('tendai@livoza.example', 'Moyo@livoza.example');
+  await records.move('moyo@livoza.example', 'Moyo@livoza.example');
   expect(await records.read('moyo@livoza.example')).toEqual(payment({ ownerKey: 'moyo@livoza.example' }));
   expect(disk.size).toBe(1);
   await records.create(other);

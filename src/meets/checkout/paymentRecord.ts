@@ -174,7 +174,7 @@ export function createPaymentRecords(
     move: (oldKey, newKey) =>
       inItsTurn(async () => {
         const record = await readNow(oldKey);
-        if (!record) return;
+        if (!record || storageKey(oldKey) === storageKey(newKey)) return;
         if ((await store.getItem(storageKey(newKey))) === null) {
           await keep(storageKey(newKey), toStoredText({ ...record, ownerKey: newKey }));
         }
