@@ -108,7 +108,7 @@ test('the service hears of a sign-out although the token had to be renewed for i
   onLab(async ({ page, asked, door }) => {
     await door('tokens/expire', {});
     await page.evaluate(async () => {
-      await servicesLab.clearSession((session) => servicesLab.logOutOnServer(session, null));
+      await servicesLab.clearSession((session) => servicesLab.logoutOnServer(session, null));
       await servicesLab.whenLogoutsTold();
     });
     expect(asked).toEqual(['POST /auth/logout 401', 'POST /auth/refresh 200', 'POST /auth/logout 200']);

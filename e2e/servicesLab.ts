@@ -12,7 +12,7 @@ import {
   setAccountStatusRecheckHandler,
   setSessionInvalidationHandler,
 } from '../src/services/session/accountHandlers';
-import { logOutOnServer, whenLogoutsTold } from '../src/services/session/serverLogout';
+import { logoutOnServer, whenLogoutsTold } from '../src/services/session/serverLogout';
 import { clearSession, getSession, saveSession } from '../src/services/session/sessionStore';
 import { loginUser } from '../src/services/session/signInCalls';
 import { refreshSessionShared } from '../src/services/session/tokenRefresh';
@@ -41,7 +41,7 @@ const lab = {
   getSession,
   isForegroundPresenceOnSocket,
   loginUser,
-  logOutOnServer,
+  logoutOnServer,
   pauseWebSocket,
   refreshSessionShared,
   runSessionTokenReissue,

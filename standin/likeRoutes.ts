@@ -1,4 +1,4 @@
-import type { LikesReceived } from '../src/services/api/likesApi';
+import type { LikedYouResponse } from '../src/services/api/likesApi';
 import type { JsonRecord } from '../src/services/jsonRecord';
 import { deliverMessage } from './conversations';
 import { idOf, numberField, optionalText, textField } from './fields';
@@ -34,7 +34,7 @@ export const likesReceived = (world: World, member: Member): Swipe[] =>
     return to === member.id && !isDeclined && person !== undefined && isVisible(person);
   });
 
-function likedYou(world: World, member: Member): LikesReceived {
+function likedYou(world: World, member: Member): LikedYouResponse {
   const likes = likesReceived(world, member).flatMap((like) => {
     const person = memberWithId(world, like.from);
     if (!person) return [];

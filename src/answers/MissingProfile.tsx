@@ -6,7 +6,7 @@ import { type } from '../ui/tokens';
 const MOST_NAMED = 4;
 
 /** Why a screen can't show people yet; `purpose` ends the first sentence. */
-function bodyText(missing: readonly string[], purpose: string): string {
+function buildMissingProfileBody(missing: readonly string[], purpose: string): string {
   const start = `Profile info not complete. Please go to Profile and update it before ${purpose}.`;
   if (missing.length === 0) return `${start} Some required profile info is missing.`;
   const more = missing.length > MOST_NAMED ? `, +${missing.length - MOST_NAMED} more` : '';
@@ -30,7 +30,7 @@ export function MissingProfile({ missing, purpose, onOpenProfile }: MissingProfi
     <EmptyState
       icon="person-outline"
       title="Profile info not complete"
-      text={bodyText(missing, purpose)}
+      text={buildMissingProfileBody(missing, purpose)}
       action={{ label: 'Open profile', icon: 'person-outline', onPress: onOpenProfile }}
     >
       {missing.slice(0, MOST_REQUIRED).map((item) => (

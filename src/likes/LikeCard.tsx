@@ -1,7 +1,7 @@
 import { LinearGradient } from 'expo-linear-gradient';
 import { StyleSheet, View } from 'react-native';
 import type { SwipeAction } from '../discovery/swipeNews';
-import type { LikeReceived } from '../services/api/likesApi';
+import type { LikedYouEntry } from '../services/api/likesApi';
 import { IconButton } from '../ui/IconButton';
 import { useLastActiveLabel } from '../ui/lastActiveLabel';
 import { PressableScale } from '../ui/PressableScale';
@@ -11,7 +11,7 @@ import { radius, space, type } from '../ui/tokens';
 import { PersonPhoto } from './PersonPhoto';
 
 interface LikeCardProps {
-  like: LikeReceived;
+  like: LikedYouEntry;
   onOpen: () => void;
   onAnswer: (action: SwipeAction) => void;
 }

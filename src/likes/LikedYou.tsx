@@ -3,7 +3,7 @@ import { useSyncExternalStore } from 'react';
 import { StyleSheet } from 'react-native';
 import { useStore } from 'zustand';
 import { useOpenChat } from '../discovery/swipeNews';
-import type { LikeReceived } from '../services/api/likesApi';
+import type { LikedYouEntry } from '../services/api/likesApi';
 import { getProfileStatusBundleSnapshot, subscribeProfileStatusBundle } from '../services/api/statusBundle';
 import { EmptyState } from '../ui/EmptyState';
 import { PressableScale } from '../ui/PressableScale';
@@ -29,7 +29,7 @@ export function LikedYou({ likes }: { likes: ReceivedLikes }) {
   const cardHeight = useCardPhotoSize().height;
   const pull = { isRefreshing: state.isRefreshing, onRefresh: () => void pullLikes(likes) };
 
-  const open = (like: LikeReceived) => {
+  const open = (like: LikedYouEntry) => {
     if (like.gold_reach_out_id !== null) openReachOut(like, like.gold_reach_out_id);
     else navigation.navigate('MatchProfile', { userId: like.user_id, name: like.name, source: 'likes' });
   };

@@ -7,7 +7,7 @@ import type { ChatToOpen, SwipeAction } from '../discovery/swipeNews';
 import { markSwiped } from '../people/feedStore';
 import { removeLike } from '../people/likesStore';
 import { type SwipeResult, sendSwipe } from '../services/api/feedApi';
-import { declineGoldReachOut, type LikeReceived } from '../services/api/likesApi';
+import { declineGoldReachOut, type LikedYouEntry } from '../services/api/likesApi';
 import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { getErrorMessage } from '../services/requests/errorText';
 import { settle } from '../services/session/sameMember';
@@ -15,7 +15,7 @@ import { haptic } from '../ui/haptic';
 import { dropLiker, type ReceivedLikes, showLikes } from './likesReceived';
 
 interface LikeAnswer {
-  like: LikeReceived;
+  like: LikedYouEntry;
   action: SwipeAction;
   openChat: (chat: ChatToOpen) => void;
 }

@@ -4,7 +4,7 @@ import { settle } from '../device/scriptedSettle';
 import { steerPhone } from '../device/steering.web';
 import { loadLikes, loadLikesMeta, saveLikes } from '../people/likesStore';
 import { type SwipeResult, sendSwipe } from '../services/api/feedApi';
-import { fetchLikedYou, type LikeReceived } from '../services/api/likesApi';
+import { fetchLikedYou, type LikedYouEntry } from '../services/api/likesApi';
 import { emitMatchmakingEvent, onMatchmakingEvent } from '../services/matchmakingBus';
 import { makeSession } from '../services/requests/scriptedService';
 import { invalidateAuthSessionScope } from '../services/session/authScope';
@@ -30,7 +30,7 @@ jest.mock('../services/api/feedApi', () => ({
   sendSwipe: jest.fn(),
 }));
 
-const like = (id: number): LikeReceived => ({
+const like = (id: number): LikedYouEntry => ({
   entry_id: id * 10,
   user_id: id,
   name: `Person${id}`,

@@ -1,9 +1,9 @@
-import type { LikeReceived, LikesReceived } from '../services/api/likesApi';
+import type { LikedYouEntry, LikedYouResponse } from '../services/api/likesApi';
 import { decodeHtmlEntities } from '../services/htmlEntities';
 
 /** A list of likes, and how many there are in all: the service may send fewer. */
 export interface LikesList {
-  likes: readonly LikeReceived[];
+  likes: readonly LikedYouEntry[];
   total: number;
 }
 
@@ -22,7 +22,7 @@ export const toShownPerson = <Person extends { name: string; photo_url: string |
   photo_url: person.photo_url?.trim() || null,
 });
 
-export const toLikesList = ({ likes, count, total_count }: LikesReceived): LikesList => ({
+export const toLikesList = ({ likes, count, total_count }: LikedYouResponse): LikesList => ({
   likes: likes.map(toShownPerson),
   total: Math.max(0, total_count ?? count ?? likes.length),
 });

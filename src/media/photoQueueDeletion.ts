@@ -1,7 +1,7 @@
 import { quietly } from '../device/localStore';
 import { deleteMyPhoto, fetchMyPhotos, finalizeMyPhotoUpload } from '../services/api/photoApi';
 import { inTurn } from '../services/inTurn';
-import { isRetryDue, nextRetryTime } from '../services/queueRetry';
+import { calculateNextRetryAt, isRetryDue } from '../services/queueRetry';
 import { getErrorMessage } from '../services/requests/errorText';
 import { type AuthSessionScope, isAuthSessionScopeCurrent } from '../services/session/authScope';
 import { tellOfPhotoQueue } from './photoQueueNews';
@@ -55,7 +55,7 @@ async function deleteWithdrawn(row: PhotoQueueRow, scope: AuthSessionScope): Pro
     if (photo && isAuthSessionScopeCurrent(scope)) tellOfPhotoQueue({ type: 'deleted', remoteUrl: photo.url });
   } catch {
     const retry_count = row.retry_count + 1;
-    note({ retry_count, next_retry_at: nextRetryTime(Math.ceil(retry_count / TRIES_FOR_EACH_WAIT)) });
+    note({ retry_count, next_retry_at: calculateNextRetryAt(Math.ceil(retry_count / TRIES_FOR_EACH_WAIT)) });
   }
 }
 

@@ -1,5 +1,5 @@
 import { quietly } from '../device/localStore';
-import { nextRetryTime } from '../services/queueRetry';
+import { calculateNextRetryAt } from '../services/queueRetry';
 import { tellOfPhotoQueue } from './photoQueueNews';
 import {
   changeRow,
@@ -75,7 +75,7 @@ async function uploadFor(upload: { owner: string }, item: ProfilePhotoQueueItem)
       return;
     }
     const retry_count = item.retryCount + 1;
-    const next_retry_at = nextRetryTime(retry_count);
+    const next_retry_at = calculateNextRetryAt(retry_count);
     tellOfPhotoQueue(
       ...change({ ...cleared, status: 'queued', error_message, progress: 0, retry_count, next_retry_at }),
     );

@@ -1,8 +1,8 @@
 import { clearTables, createTable, localStore, putRows, readColumns } from '../device/localStore';
 import type { Database } from '../device/sqliteTypes';
-import type { LikeReceived } from '../services/api/likesApi';
+import type { LikedYouEntry } from '../services/api/likesApi';
 
-export type StoredLike = Omit<LikeReceived, 'is_verified'>;
+export type StoredLike = Omit<LikedYouEntry, 'is_verified'>;
 
 interface LikesMeta {
   /** How many likes the service counted; the list may hold fewer. */

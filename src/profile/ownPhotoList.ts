@@ -1,4 +1,4 @@
-import type { MyPhoto } from '../services/api/photoApi';
+import type { ProfilePhotoRecord } from '../services/api/photoApi';
 
 /** The photo list of the own profile, wherever it is kept: the first photo is the main one. */
 export interface OwnPhotoList {
@@ -10,5 +10,5 @@ export interface OwnPhotoList {
   /** Tells the service the order as it is now. Never rejects: what can't be told is told later. */
   sendOrder: () => Promise<void>;
   /** Brings the service's list, and what it says of each photo. */
-  refresh: () => Promise<MyPhoto[]>;
+  refresh: () => Promise<ProfilePhotoRecord[]>;
 }

@@ -3,7 +3,7 @@ const JITTER_MS = 5000;
 const LONGEST_WAIT_MS = Math.max(...DELAYS_MS) + JITTER_MS;
 
 /** The time at which to send again what waits on the phone, after that many failures. */
-export function nextRetryTime(retryCount: number): string {
+export function calculateNextRetryAt(retryCount: number): string {
   const delay = DELAYS_MS[Math.min(Math.max(retryCount, 1), DELAYS_MS.length) - 1] ?? LONGEST_WAIT_MS;
   return new Date(Date.now() + delay + Math.floor(Math.random() * JITTER_MS)).toISOString();
 }

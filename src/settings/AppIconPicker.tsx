@@ -11,7 +11,7 @@ import { Text } from '../ui/Text';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, space, type } from '../ui/tokens';
 import { useOneAtATime } from '../ui/useOneAtATime';
-import { type AppIcon, appIconQuestion, readAppIcons, setAppIcon } from './appIcons';
+import { type AppIcon, appIconChangeConfirmation, readAppIcons, setActiveAppIconKey } from './appIcons';
 
 const PICTURES: Readonly<Record<string, ImageSourcePropType>> = {
   livoza: require('../../assets/icon.png'),
@@ -32,14 +32,14 @@ export function AppIconPicker() {
   if (choices.length === 0) return null;
 
   const change = (key: string) =>
-    setAppIcon(key).then(
+    setActiveAppIconKey(key).then(
       () => setActive(key),
       () => showAlert({ title: 'App icon not changed', message: "We couldn't change the app icon. Please try again." }),
     );
   const choose = (icon: AppIcon) => {
     if (icon.key === active) return;
     showAlert({
-      ...appIconQuestion(icon),
+      ...appIconChangeConfirmation(icon),
       buttons: [
         { text: 'Cancel', style: 'cancel' },
         { text: 'Change icon', onPress: () => run(icon.key, () => change(icon.key)) },

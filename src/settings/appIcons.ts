@@ -33,12 +33,12 @@ function orNull<Answer>(ask: () => Answer): Answer | null {
   }
 }
 
-export async function setAppIcon(key: string): Promise<void> {
+export async function setActiveAppIconKey(key: string): Promise<void> {
   if (!launcherIcons) throw new Error('App icons are not available on this install.');
   await launcherIcons.setActiveIcon(key);
 }
 
-export const appIconQuestion = ({ key, label }: AppIcon): { title: string; message: string } => ({
+export const appIconChangeConfirmation = ({ key, label }: AppIcon): { title: string; message: string } => ({
   title: key === STANDARD_APP_ICON.key ? 'Change back to the Livoza icon?' : `Change the icon to ${label}?`,
   message: `Livoza may close. Open it again from the icon named “${label}”. If the old icon was on your home screen, you may need to add the new one from your app list.`,
 });

@@ -4,7 +4,7 @@ import { closeMatchMoment } from '../../prompts/matchMoment';
 import { clearAccountLock, getAccountLock } from '../../services/session/accountLock';
 import { invalidateAuthSessionScope, sessionAccountKey } from '../../services/session/authScope';
 import { forgetDataOwner, markLeaving, noteDataOwner } from '../../services/session/dataOwner';
-import { logOutOnServer } from '../../services/session/serverLogout';
+import { logoutOnServer } from '../../services/session/serverLogout';
 import type { AuthSession } from '../../services/session/session';
 import { clearSession, onSessionLapsing } from '../../services/session/sessionStore';
 import { disconnectWebSocket } from '../../services/webSocket';
@@ -44,7 +44,7 @@ const NOBODY: Partial<ShellState> = {
 };
 
 /** Otherwise its tokens live on, and messages still come to this phone. */
-const tellService = async (session: AuthSession): Promise<void> => logOutOnServer(session, await readLastPushToken());
+const tellService = async (session: AuthSession): Promise<void> => logoutOnServer(session, await readLastPushToken());
 
 /** Deletes a session that the service may still hold. False when it stays. */
 export const endSession = (): Promise<boolean> => clearSession(tellService);

@@ -1,5 +1,5 @@
 import type { OwnPhotoList } from '../../profile/ownPhotoList';
-import { fetchMyPhotos, type MyPhoto } from '../../services/api/photoApi';
+import { fetchMyPhotos, type ProfilePhotoRecord } from '../../services/api/photoApi';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { getShell } from '../shellState';
 import { captureProfileScope, commitProfile, isProfileScopeStillCurrent, profileToChange } from './profileCommit';
@@ -35,7 +35,7 @@ async function tellAboutPhotos(send: () => Promise<unknown>): Promise<void> {
 }
 
 /** What the service says of each photo; the list follows it. Rejects when it can't be had. */
-async function refreshPhotos(): Promise<MyPhoto[]> {
+async function refreshPhotos(): Promise<ProfilePhotoRecord[]> {
   const scope = captureProfileScope();
   if (!scope) return [];
   const question = askAboutProfile(scope);

@@ -7,7 +7,7 @@ import type { IconName } from '../../ui/Icon';
 import { space } from '../../ui/tokens';
 import type { MeetEvent } from '../meetEvent';
 import { type MeetEventPage, registerForMeet } from './meetEventPage';
-import { askToCallOffMeetup, askToGiveUpPlace } from './meetEventQuestions';
+import { askToCancelMeetup, askToGiveUpPlace } from './meetEventQuestions';
 import type { MeetStep } from './meetEventView';
 
 const ICONS: Record<MeetStep['name'], IconName> = {
@@ -37,7 +37,7 @@ export function MeetEventSteps({ page, event, steps }: MeetEventStepsProps) {
         askToGiveUpPlace(page, event);
         break;
       case 'cancelMeetup':
-        askToCallOffMeetup(page);
+        askToCancelMeetup(page);
         break;
       default:
         haptic.soft();

@@ -6,8 +6,8 @@ import type { MeetEvent } from '../meetEvent';
 import { bumpMeetDataGeneration, captureMeetDataGeneration, isMeetDataGenerationCurrent } from '../meetGenerations';
 import { loadMeetEvent, saveMeetEvents } from '../meetsStore';
 import {
-  callOffMeetup,
   cancelMeetReservation,
+  cancelMeetup,
   enterMeetEventPage,
   loadMeetEventPage,
   type MeetEventPage,
@@ -188,7 +188,7 @@ test("another event's late answer leaves no empty page", async () => {
 
 test('a meetup is called off once, however often the host taps', async () => {
   const page = open();
-  const both = Promise.all([callOffMeetup(page), callOffMeetup(page)]);
+  const both = Promise.all([cancelMeetup(page), cancelMeetup(page)]);
   await answer('POST /events/meetups/7/cancel', 200, {});
   await both;
   expect(await service.waiting()).toEqual([EVENT]);

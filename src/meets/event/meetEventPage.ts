@@ -231,7 +231,7 @@ function showWithoutSeat(page: MeetEventPage, registration: Parameters<typeof wi
 }
 
 /** The host's word that the meetup is off. Rejects when the service did not take it. */
-export function callOffMeetup(page: MeetEventPage): Promise<void> {
+export function cancelMeetup(page: MeetEventPage): Promise<void> {
   page.memory.callingOff ??= cancelMyMeetup(page.eventId, page.accountKey).finally(() => {
     page.memory.callingOff = null;
     noteWrite(page);

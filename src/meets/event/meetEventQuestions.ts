@@ -3,7 +3,7 @@ import { getErrorMessage } from '../../services/requests/errorText';
 import { settle } from '../../services/session/sameMember';
 import { askToReport } from '../askToReport';
 import type { MeetEvent } from '../meetEvent';
-import { callOffMeetup, cancelMeetReservation, type MeetEventPage } from './meetEventPage';
+import { cancelMeetReservation, cancelMeetup, type MeetEventPage } from './meetEventPage';
 
 export function askToGiveUpPlace(page: MeetEventPage, { is_member_meetup: isMeetup }: MeetEvent): void {
   showAlert({
@@ -20,9 +20,9 @@ export function askToGiveUpPlace(page: MeetEventPage, { is_member_meetup: isMeet
   });
 }
 
-export function askToCallOffMeetup(page: MeetEventPage): void {
+export function askToCancelMeetup(page: MeetEventPage): void {
   const callOff = () =>
-    settle(callOffMeetup(page), {
+    settle(cancelMeetup(page), {
       done: () => {},
       failed: (error) =>
         showAlert({ title: 'Meetup', message: getErrorMessage(error) || 'Could not cancel the meetup.' }),

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { RefreshControl, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
-import { DatesPanel } from '../../dates/panel/DatesPanel';
+import { DateSlotsPanel } from '../../dates/panel/DateSlotsPanel';
 import { showAlert } from '../../device/alert';
 import { SavedNotice } from '../../ui/SavedNotice';
 import { Segmented, type SegmentedOption } from '../../ui/Segmented';
@@ -120,7 +120,7 @@ export function MeetsScreen({ accountKey }: MeetsScreenProps) {
         />
       ) : (
         dates && (
-          <DatesPanel
+          <DateSlotsPanel
             {...scroll}
             state={dates}
             accountKey={accountKey}

@@ -4,7 +4,7 @@ import { allTurnsEnded, inTurn } from '../../services/inTurn';
 import { isJsonRecord } from '../../services/jsonRecord';
 import { type OnboardingStepDraft, sanitizeOnboardingDraftValues } from '../../services/onboardingDraftValues';
 import type { OnboardingDraftValues } from '../../services/profileRecords';
-import { isRetryDue, nextRetryTime } from '../../services/queueRetry';
+import { calculateNextRetryAt, isRetryDue } from '../../services/queueRetry';
 
 const DROP_MIN_RETRIES = 288;
 const DROP_MIN_AGE_MS = 7 * 24 * 60 * 60 * 1000;
@@ -117,7 +117,7 @@ export const rescheduleFailedDraft = (
       ...queued,
       values: failure.values,
       retryCount,
-      nextRetryAt: nextRetryTime(retryCount),
+      nextRetryAt: calculateNextRetryAt(retryCount),
       lastError: failure.message,
     };
     return shouldDrop(failed) ? null : failed;

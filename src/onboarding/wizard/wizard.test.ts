@@ -3,7 +3,7 @@ import { getCurrentPosition, getLocationPermission, requestLocationPermission } 
 import { steerPhone } from '../../device/steering';
 import { tellOfPhotoQueue } from '../../media/photoQueueNews';
 import { getMatchmakerState, keepMatchmakerAnswer } from '../../services/api/matchmakerApi';
-import { deleteMyPhoto, fetchMyPhotos, type MyPhoto } from '../../services/api/photoApi';
+import { deleteMyPhoto, fetchMyPhotos, type ProfilePhotoRecord } from '../../services/api/photoApi';
 import type { OnboardingStepDraft } from '../../services/onboardingDraftValues';
 import type { UserProfile } from '../../services/profileRecords';
 import { getFreeTimeQuestion, saveFreeTimes } from './freeTimes';
@@ -279,15 +279,15 @@ test('photos that another phone added or took out follow, beside one that waits 
   takeProfile(wizard, { ...PROFILE, photos: ['file:///queue/a.jpg', 'https://media/2.jpg', 'https://media/3.jpg'] });
   const photos = () => wizard.state.getState().answers.photos;
   expect(photos()).toEqual(['file:///queue/a.jpg', 'https://media/2.jpg', 'https://media/3.jpg']);
-  jest.mocked(fetchMyPhotos).mockResolvedValue([{ id: 4, url: 'https://media/4.jpg' } as MyPhoto]);
+  jest.mocked(fetchMyPhotos).mockResolvedValue([{ id: 4, url: 'https://media/4.jpg' } as ProfilePhotoRecord]);
   goToStep(wizard, stepNumber('photos'));
   await tick();
   expect(photos()).toEqual(['file:///queue/a.jpg', 'https://media/4.jpg']);
 });
 
 test('a photo that was taken out doesn’t come back with an older list of the service', async () => {
-  const photos = [1, 2, 3].map((id) => ({ id, url: `https://media/${id}.jpg` }) as MyPhoto);
-  const list = hold<MyPhoto[]>(jest.mocked(fetchMyPhotos));
+  const photos = [1, 2, 3].map((id) => ({ id, url: `https://media/${id}.jpg` }) as ProfilePhotoRecord);
+  const list = hold<ProfilePhotoRecord[]>(jest.mocked(fetchMyPhotos));
   const wizard = await openAt('photos');
   jest.mocked(fetchMyPhotos).mockResolvedValue(photos);
   await removePhoto(wizard, 'https://media/1.jpg');
@@ -309,7 +309,7 @@ test('a photo that the service no longer has leaves the wizard: at news of its d
 
 test('a removal that fails after the wizard has ended is told all the same', async () => {
   const wizard = await openAt('photos');
-  const lookUp = hold<MyPhoto[]>(jest.mocked(fetchMyPhotos));
+  const lookUp = hold<ProfilePhotoRecord[]>(jest.mocked(fetchMyPhotos));
   const removal = removePhoto(wizard, 'https://media/1.jpg');
   close();
   lookUp.fail();

@@ -6,7 +6,7 @@ import { pickImages, takeInterruptedImages } from '../../media/photoPicking';
 import { enqueueCroppedPhoto } from '../../media/photoQueue';
 import { isHostedProfilePhotoUrl, PROFILE_MAX_PHOTOS } from '../../media/photoReferences';
 import { uploadProfilePhotoNow } from '../../media/profilePhotoUpload';
-import type { MyPhoto } from '../../services/api/photoApi';
+import type { ProfilePhotoRecord } from '../../services/api/photoApi';
 import { pause } from '../../services/pause';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { isAccountUnavailableError } from '../../services/session/accountErrors';
@@ -20,7 +20,7 @@ const MOST_OUTCOME_POLLS = 24;
 
 const freePlaces = ({ list }: PhotoEditor): number => Math.max(0, PROFILE_MAX_PHOTOS - list.read().length);
 
-function startCropping(editor: PhotoEditor, assets: readonly PickedAsset[], replaces: MyPhoto | null): void {
+function startCropping(editor: PhotoEditor, assets: readonly PickedAsset[], replaces: ProfilePhotoRecord | null): void {
   if (assets.length > 0 && editor.memory.isOpen) editor.state.setState({ crops: { assets, replaces } });
 }
 
@@ -29,7 +29,7 @@ export async function addPhotos(editor: PhotoEditor): Promise<void> {
   startCropping(editor, await pickImages(freePlaces(editor), PURPOSE), null);
 }
 
-const purposeOf = ({ id }: MyPhoto): string => `in place of photo ${id}`;
+const purposeOf = ({ id }: ProfilePhotoRecord): string => `in place of photo ${id}`;
 
 /** Android may end the app behind its photo library. */
 export async function takeInterruptedPicks(editor: PhotoEditor): Promise<void> {
@@ -64,7 +64,7 @@ export async function startReplacing(editor: PhotoEditor, photo: string): Promis
   const { isLocked, replacement } = editor.state.getState();
   if (isLocked || replacement || !isHostedProfilePhotoUrl(photo)) return;
   const isSame = whileSameMember();
-  let record: MyPhoto | undefined;
+  let record: ProfilePhotoRecord | undefined;
   try {
     record = await findRecord(editor, photo);
   } catch (error) {
@@ -93,7 +93,11 @@ const OUTCOME_ALERTS: Partial<Record<ReplacementOutcome, { title: string; messag
   },
 };
 
-async function replaceWith(editor: PhotoEditor, old: MyPhoto, { uri, mimeType }: CroppedPhoto): Promise<void> {
+async function replaceWith(
+  editor: PhotoEditor,
+  old: ProfilePhotoRecord,
+  { uri, mimeType }: CroppedPhoto,
+): Promise<void> {
   const { state } = editor;
   const isSame = whileSameMember();
   state.setState({ replacement: { url: old.url, phase: 'uploading' } });

@@ -2,7 +2,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { PickedAsset } from '../../device/photoLibraryTypes';
 import { getProfilePhotoQueueSnapshot } from '../../media/photoQueueNews';
 import type { ProfilePhotoQueueItem } from '../../media/photoReferences';
-import type { MyPhoto } from '../../services/api/photoApi';
+import type { ProfilePhotoRecord } from '../../services/api/photoApi';
 import { getProfileStatusBundleSnapshot, type ProfileStatusBundle } from '../../services/api/statusBundle';
 import type { OwnPhotoList } from '../ownPhotoList';
 
@@ -12,12 +12,12 @@ const MOST_CHECKS = 20;
 interface PhotoEditorState {
   queue: readonly ProfilePhotoQueueItem[];
   /** What the service says of the hosted photos. */
-  records: readonly MyPhoto[];
+  records: readonly ProfilePhotoRecord[];
   /** The photos can't be changed while a selfie waits to be compared with them. */
   isLocked: boolean;
   replacement: { url: string; phase: 'uploading' | 'checking' } | null;
   /** Picked, and still to be cropped: new photos, or one for the place of a hosted photo. */
-  crops: { assets: readonly PickedAsset[]; replaces: MyPhoto | null } | null;
+  crops: { assets: readonly PickedAsset[]; replaces: ProfilePhotoRecord | null } | null;
 }
 
 export interface PhotoEditor {
@@ -58,7 +58,7 @@ export const shownUri = (photo: string, queue: readonly ProfilePhotoQueueItem[])
 
 export const photoKey = ({ memory }: PhotoEditor, photo: string): string => memory.origins.get(photo) ?? photo;
 
-async function loadRecords(editor: PhotoEditor): Promise<readonly MyPhoto[]> {
+async function loadRecords(editor: PhotoEditor): Promise<readonly ProfilePhotoRecord[]> {
   const records = await editor.list.refresh();
   if (editor.memory.isOpen) takeRecords(editor, records);
   return records;
@@ -69,7 +69,7 @@ export async function refreshPhotos(editor: PhotoEditor): Promise<void> {
   await loadRecords(editor).catch(() => {});
 }
 
-export function takeRecords(editor: PhotoEditor, records: readonly MyPhoto[]): void {
+export function takeRecords(editor: PhotoEditor, records: readonly ProfilePhotoRecord[]): void {
   editor.state.setState({ records });
   const isBeingChecked = records.some(
     ({ moderation_status, replacement }) => moderation_status === 'processing' || replacement?.status === 'checking',
@@ -87,7 +87,7 @@ export function checkLater(editor: PhotoEditor, delay: number): void {
 }
 
 /** None when the service has no such photo. Rejects when it can't be asked: the photo may well be there. */
-export async function findRecord(editor: PhotoEditor, photo: string): Promise<MyPhoto | undefined> {
-  const isIt = ({ url }: MyPhoto) => url === photo;
+export async function findRecord(editor: PhotoEditor, photo: string): Promise<ProfilePhotoRecord | undefined> {
+  const isIt = ({ url }: ProfilePhotoRecord) => url === photo;
   return editor.state.getState().records.find(isIt) ?? (await loadRecords(editor)).find(isIt);
 }

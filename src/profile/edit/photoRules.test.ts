@@ -1,7 +1,7 @@
-import type { MyPhoto } from '../../services/api/photoApi';
+import type { ProfilePhotoRecord } from '../../services/api/photoApi';
 import { photoTileActions, replacementOutcome } from './photoRules';
 
-const photo = (id: number, changes: Partial<MyPhoto> = {}): MyPhoto => ({
+const photo = (id: number, changes: Partial<ProfilePhotoRecord> = {}): ProfilePhotoRecord => ({
   id,
   url: `https://media/${id}.jpg`,
   moderation_status: 'approved',

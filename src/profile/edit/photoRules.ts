@@ -1,9 +1,9 @@
-import type { MyPhoto } from '../../services/api/photoApi';
+import type { ProfilePhotoRecord } from '../../services/api/photoApi';
 
 interface PhotoFacts {
   isHosted: boolean;
   index: number;
-  meta: MyPhoto | undefined;
+  meta: ProfilePhotoRecord | undefined;
   replacingThisPhoto: boolean;
 }
 
@@ -36,7 +36,11 @@ export const isAlreadyRemovedPhotoError = (message: string): boolean =>
 export type ReplacementOutcome = 'done' | 'gone' | 'checking' | 'in_review' | 'not_used';
 
 /** What became of a new photo that was sent in an old one's place. */
-export function replacementOutcome(photos: readonly MyPhoto[], oldId: number, newId: number): ReplacementOutcome {
+export function replacementOutcome(
+  photos: readonly ProfilePhotoRecord[],
+  oldId: number,
+  newId: number,
+): ReplacementOutcome {
   const old = photos.find(({ id }) => id === oldId);
   if (!old) return photos.some(({ id }) => id === newId) ? 'done' : 'gone';
   if (old.replacement?.photo_id !== newId) return 'checking';

@@ -12,7 +12,7 @@ const KEEP_TYPED_MS = 300;
 const TYPED: ReadonlySet<string> = new Set(['bio', 'university']);
 
 /** Saved by themselves, as they are changed. */
-export type ProfileAnswers = Required<
+export type ProfileEditDraft = Required<
   Pick<
     UserProfile,
     | 'bio'
@@ -30,13 +30,13 @@ export type ProfileAnswers = Required<
   >
 >;
 
-export type AnswerField = keyof ProfileAnswers;
+export type AnswerField = keyof ProfileEditDraft;
 
 export interface EditorState {
   /** The profile as the phone shows it. */
   profile: UserProfile | null;
   /** The profile's answers, with what the member has changed since the editor opened. */
-  answers: ProfileAnswers;
+  answers: ProfileEditDraft;
   /** Saved by a button of its own. */
   name: string;
   /** Why the last change was refused. */
@@ -68,7 +68,7 @@ export interface ProfileEditor {
   saves: ProfileSaves;
 }
 
-const readAnswers = (profile: UserProfile | null): ProfileAnswers => ({
+const readAnswers = (profile: UserProfile | null): ProfileEditDraft => ({
   bio: profile?.bio ?? '',
   university: profile?.university ?? '',
   classYear: profile?.classYear ?? '',
@@ -97,7 +97,7 @@ export const openProfileEditor = (profile: UserProfile | null, saves: ProfileSav
 
 const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
 
-const pick = (answers: ProfileAnswers, fields: readonly AnswerField[]): Partial<ProfileAnswers> =>
+const pick = (answers: ProfileEditDraft, fields: readonly AnswerField[]): Partial<ProfileEditDraft> =>
   Object.fromEntries(fields.map((field) => [field, answers[field]]));
 
 /** The profile has changed: what the member hasn't touched here follows it. */
@@ -115,7 +115,7 @@ export function followProfile(editor: ProfileEditor, profile: UserProfile | null
   });
 }
 
-export function changeAnswers(editor: ProfileEditor, change: Partial<ProfileAnswers>): void {
+export function changeAnswers(editor: ProfileEditor, change: Partial<ProfileEditDraft>): void {
   const { state, memory } = editor;
   state.setState(({ answers }) => ({ answers: { ...answers, ...change } }));
   const fields = Object.keys(change) as AnswerField[];
@@ -173,7 +173,7 @@ export function describeProfileSaveError(error: unknown): string {
   return isVague ? PROFILE_EDIT_SAVE_FAILED_MESSAGE : message;
 }
 
-function toPatch(answers: ProfileAnswers, fields: readonly AnswerField[]): Partial<UserProfile> {
+function toPatch(answers: ProfileEditDraft, fields: readonly AnswerField[]): Partial<UserProfile> {
   const patch: Partial<UserProfile> = pick(answers, fields);
   // The year is that of the school.
   if (!fields.includes('university') && !fields.includes('classYear')) return patch;

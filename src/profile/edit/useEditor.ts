@@ -2,7 +2,7 @@ import { useStore } from 'zustand';
 import {
   type AnswerField,
   type EditorState,
-  type ProfileAnswers,
+  type ProfileEditDraft,
   type ProfileEditor,
   SECTION_FIELDS,
 } from './profileEditor';
@@ -12,7 +12,7 @@ export const useEditor = <Value>({ state }: ProfileEditor, select: (state: Edito
   useStore(state, select);
 
 /** Draws again only for this one. */
-export const useAnswer = <Field extends AnswerField>(editor: ProfileEditor, field: Field): ProfileAnswers[Field] =>
+export const useAnswer = <Field extends AnswerField>(editor: ProfileEditor, field: Field): ProfileEditDraft[Field] =>
   useEditor(editor, ({ answers }) => answers[field]);
 
 /** What keeps a section's answer from being saved, or kept it from it the last time. */

@@ -17,13 +17,13 @@ const likeReceived = recordOf({
   is_verified: or(flag, false),
 });
 
-export type LikeReceived = Read<typeof likeReceived>;
+export type LikedYouEntry = Read<typeof likeReceived>;
 
 const likesReceived = recordOf({ likes: listOf(likeReceived) }, { count: number, total_count: number });
 
-export type LikesReceived = Read<typeof likesReceived>;
+export type LikedYouResponse = Read<typeof likesReceived>;
 
-export const fetchLikedYou = (): Promise<LikesReceived> =>
+export const fetchLikedYou = (): Promise<LikedYouResponse> =>
   dedupeRequest('/matching/liked-you', 'GET', () =>
     askService('/matching/liked-you', { failure: fixedText('Failed to load likes'), read: likesReceived }),
   );

@@ -34,7 +34,7 @@ const myPhoto = recordOf(
   { can_remove: flag },
 );
 
-export type MyPhoto = Read<typeof myPhoto>;
+export type ProfilePhotoRecord = Read<typeof myPhoto>;
 
 export const uploadSession = recordOf({ upload_id: number, upload_url: text });
 
@@ -42,7 +42,7 @@ export const uploadSession = recordOf({ upload_id: number, upload_url: text });
 export type UploadSession = Read<typeof uploadSession>;
 
 /** The member's photos in their order; the first is the main one. */
-export const fetchMyPhotos = (): Promise<MyPhoto[]> =>
+export const fetchMyPhotos = (): Promise<ProfilePhotoRecord[]> =>
   askService(PHOTOS, { failure: rawDetailOr('Failed to load photos'), read: listOf(myPhoto) });
 
 /**
@@ -207,7 +207,7 @@ export const deleteMyPhoto = (photoId: number): Promise<void> =>
   );
 
 /** Gives the photos in their new order. */
-export const makeMyPhotoPrimary = (photoId: number): Promise<MyPhoto[]> =>
+export const makeMyPhotoPrimary = (photoId: number): Promise<ProfilePhotoRecord[]> =>
   dedupeRequest(`photo ${photoId}`, 'POST', () =>
     changePhotos((accountScope) =>
       askService(`${PHOTOS}/${photoId}/primary`, {

@@ -1,6 +1,6 @@
 import { steering } from '../../device/steering.web';
 import { makeSession, makeToken, playService, reply, silence } from '../requests/scriptedService';
-import { logOutOnServer, sendWaitingLogouts, whenLogoutsTold } from './serverLogout';
+import { logoutOnServer, sendWaitingLogouts, whenLogoutsTold } from './serverLogout';
 import { clearSession, saveSession } from './sessionStore';
 import { refreshSessionShared } from './tokenRefresh';
 
@@ -8,7 +8,7 @@ const EXPIRING = 10;
 
 const rudo = makeSession('rudo');
 
-const leave = (pushToken: string | null = 't') => clearSession((session) => logOutOnServer(session, pushToken));
+const leave = (pushToken: string | null = 't') => clearSession((session) => logoutOnServer(session, pushToken));
 
 /** Whatever the phone would still tell after a restart. */
 const waiting = () => Object.keys(localStorage).filter((key) => key.includes('server_logout'));

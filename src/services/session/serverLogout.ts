@@ -28,7 +28,7 @@ const KEEP_MS = 30 * 24 * 60 * 60 * 1000;
 const underWay = new Map<number, Promise<void>>();
 
 /** Must be called before the session is deleted. Resolves when the phone has noted it; the service is told meanwhile. */
-export async function logOutOnServer(session: AuthSession, pushToken: string | null): Promise<void> {
+export async function logoutOnServer(session: AuthSession, pushToken: string | null): Promise<void> {
   const { accessToken, refreshToken, deviceId } = session;
   const accountKey = sessionAccountKey(session);
   const logout = { accountKey, accessToken, refreshToken, deviceId, pushToken, leftAt: Date.now() };

@@ -25,7 +25,8 @@ import { whenAndCity } from '../dateRules';
 import { DateCard } from './DateCard';
 import { arrangedDate, hasNoDates, listedDates, nextDate } from './datePanelRules';
 
-interface DatesPanelProps extends Pick<FlatListProps<DateSlot>, 'onScroll' | 'scrollEventThrottle' | 'refreshControl'> {
+interface DateSlotsPanelProps
+  extends Pick<FlatListProps<DateSlot>, 'onScroll' | 'scrollEventThrottle' | 'refreshControl'> {
   state: DateSlotsState;
   accountKey: string;
   paddingBottom: number;
@@ -34,7 +35,7 @@ interface DatesPanelProps extends Pick<FlatListProps<DateSlot>, 'onScroll' | 'sc
 }
 
 /** All about the member's dates: what they are asked, what they have ahead, and the way to another one. */
-export function DatesPanel({ state, accountKey, paddingBottom, onChange, ...scroll }: DatesPanelProps) {
+export function DateSlotsPanel({ state, accountKey, paddingBottom, onChange, ...scroll }: DateSlotsPanelProps) {
   const navigation = useNavigation();
   const { ask, waiting, weekly } = state;
   const dates = listedDates(state);
