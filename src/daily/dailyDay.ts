@@ -19,6 +19,7 @@ import { readServiceTime } from '../services/serviceTime';
 import { toAccountKey } from '../services/session/authScope';
 import { whileSameMember } from '../services/session/sameMember';
 import { loadAfterNews, retryOverNetwork, startLoad } from '../services/sharedLoad';
+import { tellTime } from '../services/tellTime';
 import { keepMessages, resumeMessages, typeMessage } from './dailyMessages';
 import { resumeQuiz, takeQuiz } from './dailyQuiz';
 import { readDailyQuizDraft } from './dailyQuizDraft';
@@ -72,7 +73,7 @@ export function visitDailyDay(day: DailyDay, { accountKey, ageRange }: DailyVisi
     // A load that runs asks again: it asked for others.
     memory.changes += 1;
   }
-  state.setState({ now: Date.now() });
+  tellTime(state);
   const refresh = () => void startLoad(day);
   refresh();
 
@@ -114,6 +115,7 @@ async function load(day: DailyDay): Promise<void> {
   });
   if (!replies) return;
   const { today, quiz, draft, isQuiet } = replies;
+  day.state.setState({ hasLoaded: true, now: Date.now() });
   if (today.status === 'fulfilled') holdToday(day, today.value);
   if (quiz.status === 'fulfilled') {
     quietly(() => saveDailyQuiz(day.memory.owner, quiz.value));

@@ -63,7 +63,11 @@ export function createDailyDay(ageRange: AgeRange, load: (day: DailyDay) => Prom
     state,
     messages: createStore(() => ({})),
     memory: { load: null, owner: '', ageRange, changes: 0, advance: undefined },
-    ask: () => load(day).finally(() => state.setState({ hasLoaded: true, now: Date.now() })),
+    ask: () =>
+      load(day).finally(() => {
+        // A load that brings something says so together with it: the screen is then drawn once.
+        if (!state.getState().hasLoaded) state.setState({ hasLoaded: true, now: Date.now() });
+      }),
     failure: 'Unable to load Daily introductions.',
   };
   return day;

@@ -8,6 +8,7 @@ import { traceFreshness } from '../services/freshnessTrace';
 import { subscribeToAppLifecycle } from '../services/lifecycleBus';
 import { emitMatchmakingEvent, onMatchmakingEvent } from '../services/matchmakingBus';
 import { decimal, text } from '../services/requests/replyShapes';
+import { tellTime } from '../services/tellTime';
 import { addWsHandler, ensureWsConnected, removeWsHandler } from '../services/webSocket';
 import type { WsEvent } from '../services/webSocketRules';
 import { type RowNews, withRowNews } from './matchListRules';
@@ -65,7 +66,7 @@ export function followMatchNews(list: MatchList): () => void {
 export function visitMatchList(list: MatchList): () => void {
   const { state, memory } = list;
   memory.isFocused = true;
-  state.setState({ now: Date.now() });
+  tellTime(state);
   if (memory.hasPruned) emitMatchmakingEvent({ type: 'daily_changed' });
   memory.hasPruned = false;
   fetchUnreadChats(state.getState().matches);

@@ -36,7 +36,8 @@ async function runLoad({ state, memory, ask, failure }: LoadedScreen): Promise<v
     if (isSame()) state.setState({ problem: getErrorMessage(error) || failure });
   }
   memory.load = null;
-  state.setState({ isRefreshing: false });
+  // Each call draws the screen again, also one that changes nothing.
+  if (state.getState().isRefreshing) state.setState({ isRefreshing: false });
 }
 
 /** The member asks for it. */
