@@ -3,7 +3,6 @@ import { PlatformPressable } from '@react-navigation/elements';
 import { BlurView } from 'expo-blur';
 import { StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
-import { useShallow } from 'zustand/react/shallow';
 import { FONT } from '../../ui/fonts';
 import { Icon, type IconName } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
@@ -48,10 +47,6 @@ export function MainTabs() {
   const { colors, isDark } = useAppTheme();
   const frame = useNewTabBar();
   const { fit, measurer } = useTabLabelsFit(LABELS, styles.label);
-  const badges = useStore(
-    shellState,
-    useShallow(({ tabBadges }) => tabBadges),
-  );
   return (
     <View style={styles.fill}>
       <Navigator.Navigator
@@ -63,7 +58,6 @@ export function MainTabs() {
           tabBarActiveTintColor: colors.accent,
           tabBarInactiveTintColor: colors.textMuted,
           tabBarAllowFontScaling: false,
-          tabBarButton: TabButton,
           tabBarShowLabel: fit,
           tabBarLabelStyle: styles.label,
           tabBarLabelPosition: 'below-icon',
@@ -87,7 +81,6 @@ export function MainTabs() {
       >
         {TAB_NAMES.map((name) => {
           const { label, icon, restingIcon, badge } = TABS[name];
-          const count = badge && badgeText(badges[badge]);
           return (
             <Navigator.Screen
               key={name}
@@ -98,11 +91,12 @@ export function MainTabs() {
                 const isOpen = routes[index]?.key === route.key;
                 return {
                   tabBarLabel: label,
-                  tabBarAccessibilityLabel: count ? `${label}, ${count}` : label,
+                  tabBarAccessibilityLabel: label,
+                  tabBarButton: (props) => <TabButton {...props} badge={badge} />,
                   // Asked for an icon of each state, to lay one over the other; only one of them is ever seen.
                   tabBarIcon: ({ focused, color }) =>
                     focused === isOpen && (
-                      <TabIcon name={isOpen ? icon : restingIcon} size={fit ? 24 : 28} color={color} badge={count} />
+                      <TabIcon name={isOpen ? icon : restingIcon} size={fit ? 24 : 28} color={color} badge={badge} />
                     ),
                 };
               }}
@@ -115,20 +109,44 @@ export function MainTabs() {
   );
 }
 
-/** A tab's button. It takes only taps that were meant for it, and brings back the bar for whoever comes with a keyboard. */
-const TabButton = ({ onPress, ...rest }: BottomTabBarButtonProps) => (
-  <PlatformPressable {...rest} onPress={whenMeant(onPress)} onFocus={showTabBar} />
-);
+/** What waits behind a tab. Its button and icon ask for themselves: a new message must not draw the whole bar again. */
+const useBadge = (badge?: keyof TabBadges): string | undefined =>
+  useStore(shellState, ({ tabBadges }) => badge && badgeText(tabBadges[badge]));
 
-function TabIcon({ name, size, color, badge }: { name: IconName; size: number; color: string; badge?: string }) {
+interface TabButtonProps extends BottomTabBarButtonProps {
+  badge?: keyof TabBadges;
+}
+
+/** A tab's button. It takes only taps that were meant for it, and brings back the bar for whoever comes with a keyboard. */
+function TabButton({ badge, onPress, 'aria-label': label, ...rest }: TabButtonProps) {
+  const count = useBadge(badge);
+  return (
+    <PlatformPressable
+      {...rest}
+      aria-label={count ? `${label}, ${count}` : label}
+      onPress={whenMeant(onPress)}
+      onFocus={showTabBar}
+    />
+  );
+}
+
+interface TabIconProps {
+  name: IconName;
+  size: number;
+  color: string;
+  badge?: keyof TabBadges;
+}
+
+function TabIcon({ name, size, color, badge }: TabIconProps) {
+  const count = useBadge(badge);
   const { colors } = useAppTheme();
   return (
     <View>
       <Icon name={name} size={size} color={color} />
-      {badge && (
+      {count && (
         <View style={[styles.badge, { backgroundColor: colors.accent }]}>
           <Text allowFontScaling={false} style={[styles.badgeText, { color: colors.onAccent }]}>
-            {badge}
+            {count}
           </Text>
         </View>
       )}
