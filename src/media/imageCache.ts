@@ -60,8 +60,17 @@ export const openImageIndex = localStore(INDEX_FILE, (database) => {
 
 const FILE_EXTENSIONS = ['jpg', 'png', 'webp', 'gif'];
 
+/** Kept: each image that shows asks for its name several times, and finding it takes as long as drawing a text. */
+const fileNames = new Map<string, string>();
+
 /** Names the file of an address and its entry. Two addresses can share it: always compare the address as well. */
-export const hashUrl = (url: string): string => `${stringHash(url)}.${extensionOf(url)}`;
+export function hashUrl(url: string): string {
+  const known = fileNames.get(url);
+  if (known) return known;
+  const name = `${stringHash(url)}.${extensionOf(url)}`;
+  fileNames.set(url, name);
+  return name;
+}
 
 /** Read by a pattern: the phone's own reader of addresses takes a hundred times as long, for each row of a list. */
 function extensionOf(url: string): string {
