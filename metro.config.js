@@ -26,9 +26,7 @@ config.resolver.resolveRequest = (context, name, platform) => {
   const isESMImport = context.isESMImport || name === '@sentry/core';
   const found = context.resolveRequest({ ...context, isESMImport }, name, platform);
   if (platform !== 'android' || context.dev || found.type !== 'sourceFile') return found;
-  // React Native asks its old renderer for what both can do. A second one would be 300 kB to load.
-  const filePath = found.filePath.replace(/\/Renderer\/shims\/ReactNative\.js$/, '/Renderer/shims/ReactFabric.js');
-  return isLeftOut(filePath) ? { type: 'empty' } : { ...found, filePath };
+  return isLeftOut(found.filePath) ? { type: 'empty' } : found;
 };
 
 // 63 kB that would run at each start, for streams of bytes that nothing here reads.

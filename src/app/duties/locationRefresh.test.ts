@@ -104,7 +104,9 @@ test('after "Not now" the prompt stays away; where the phone allows location, it
   await promptForLocation();
   await press('Not now');
   steering.answers.location = 'denied';
+  steering.answerAfterMs = 1000;
   await requestLocationAccess();
+  steering.answerAfterMs = 0;
   allowLocationPrompt();
   await promptForLocation();
   expect(alerts()).toEqual([]);
@@ -136,6 +138,13 @@ test('what is switched off in the phone is explained', async () => {
   await press('Not now');
   steering.location.servicesOn = true;
   steering.permissions.location = { ...REFUSED_FOR_GOOD };
+  await requestLocationAccess();
+  expect([alerts(), permission()]).toEqual([['Enable location'], 'denied']);
+});
+
+test('a phone that refuses without showing its question leads to the settings, too', async () => {
+  steering.permissions.location = { ...REFUSED };
+  steering.answers.location = 'denied';
   await requestLocationAccess();
   expect([alerts(), permission()]).toEqual([['Enable location'], 'denied']);
 });
