@@ -1,10 +1,17 @@
 import { WEB_HOSTS } from '../config';
 import { toFiniteNumber } from '../services/finiteNumber';
 import { isJsonRecord, type JsonRecord } from '../services/jsonRecord';
+import { oneOf } from '../services/requests/replyShapes';
+
+type Routes = ReactNavigation.RootParamList;
+
+/** A screen of the app, with what that screen takes. */
+export type RouteDestination = {
+  [Name in keyof Routes]: { kind: 'route'; routeName: Name; params?: Routes[Name] };
+}[keyof Routes];
 
 /** Where a notification or an inbox button leads: a screen of the app, or one of our own web pages. */
-export type ResolvedAppDestination =
-  { kind: 'route'; routeName: string; params?: Readonly<Record<string, unknown>> } | { kind: 'url'; url: string };
+export type ResolvedAppDestination = RouteDestination | { kind: 'url'; url: string };
 
 interface AppDestinationOptions {
   /** The For You tab isn't shown in this build. */
@@ -17,13 +24,15 @@ interface UsableInboxAction {
   destination: ResolvedAppDestination;
 }
 
+type Tab = NonNullable<NonNullable<Routes['Home']>['screen']>;
+
 const ACTIONS_MAX = 2;
-const PROFILE_SECTIONS: readonly unknown[] = ['song', 'photos', 'prompts'];
+const profileSection = oneOf('song', 'photos', 'prompts');
 
-const route = (routeName: string, params?: Readonly<Record<string, unknown>>): ResolvedAppDestination =>
-  params ? { kind: 'route', routeName, params } : { kind: 'route', routeName };
+export const route = <Name extends keyof Routes>(routeName: Name, params?: Routes[Name]) =>
+  ({ kind: 'route', routeName, params }) as const;
 
-const tab = (screen: string) => route('Home', { screen });
+export const tab = (screen: Tab) => route('Home', { screen });
 
 type Resolver = (destination: JsonRecord, options: AppDestinationOptions) => ResolvedAppDestination | null;
 
@@ -40,8 +49,8 @@ const RESOLVERS = new Map<unknown, Resolver>([
   ['discovery_preferences', () => route('DiscoveryPreferences')],
   ['verification', () => route('Verification')],
   ['inbox', () => route('Inbox')],
-  ['inbox_thread', ({ thread_id }) => resolveId('CommunicationThread', 'threadId', thread_id)],
-  ['chat', ({ match_id }) => resolveId('Chat', 'matchId', match_id)],
+  ['inbox_thread', ({ thread_id }) => resolveId(thread_id, (threadId) => route('CommunicationThread', { threadId }))],
+  ['chat', ({ match_id }) => resolveId(match_id, (matchId) => route('Chat', { matchId }))],
   ['invite_friends', () => route('InviteFriends')],
   ['url', ({ url }) => resolveOwnLink(url)],
 ]);
@@ -55,14 +64,15 @@ export function resolveAppDestination(
   return RESOLVERS.get(destination.open)?.(destination, options) ?? null;
 }
 
-function resolveProfileSection(section: unknown): ResolvedAppDestination | null {
-  if (section === null) return route('EditProfile');
-  return PROFILE_SECTIONS.includes(section) ? route('EditProfile', { section }) : null;
+function resolveProfileSection(value: unknown): ResolvedAppDestination | null {
+  if (value === null) return route('EditProfile');
+  const section = profileSection(value);
+  return section ? route('EditProfile', { section }) : null;
 }
 
-function resolveId(routeName: string, param: string, value: unknown): ResolvedAppDestination | null {
+function resolveId(value: unknown, resolve: (id: number) => ResolvedAppDestination): ResolvedAppDestination | null {
   const id = toFiniteNumber(value) ?? 0;
-  return Number.isInteger(id) && id > 0 ? route(routeName, { [param]: id }) : null;
+  return Number.isInteger(id) && id > 0 ? resolve(id) : null;
 }
 
 /** No port and no user information: either can make a foreign address look like ours. */

@@ -26,7 +26,7 @@ const navigation: PromptNavigation = {
 };
 
 function open<Name extends keyof MainRoutes>(routeName: Name, params?: MainRoutes[Name]): void {
-  if (navigationRef.isReady()) openRoute({ routeName, params: params as Record<string, unknown> | undefined });
+  if (navigationRef.isReady()) openRoute({ routeName, params });
 }
 
 function pickDateTime(canPick: boolean, city: string | null): void {

@@ -39,7 +39,7 @@ const Screens = ({ names }: { names: readonly string[] }) => (
 
 let root: Root;
 const show = (...names: string[]) => act(async () => root.render(<Screens names={names} />));
-const go = (routeName: string) => act(async () => openRoute({ routeName }));
+const go = (routeName: 'Home' | 'Chat' | 'Inbox') => act(async () => openRoute({ routeName }));
 
 beforeAll(() => {
   const noSizes = class {
@@ -73,7 +73,7 @@ test('the main stack is known as soon as it is there, also after a crash; an ope
   await show('Home', 'Chat', 'Inbox');
   expect(seen.splice(0)).toEqual([['Home', true]]);
 
-  for (const name of ['Inbox', 'Home', 'Chat', 'Inbox', 'Chat']) await go(name);
+  for (const name of ['Inbox', 'Home', 'Chat', 'Inbox', 'Chat'] as const) await go(name);
   expect(openRouteNames()).toEqual(['Home', 'Chat']);
   stop();
 });

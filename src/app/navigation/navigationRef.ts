@@ -36,9 +36,9 @@ export function openRouteNames(): string[] {
 export const isMainStackMounted = (): boolean =>
   navigationRef.isReady() && Boolean(navigationRef.getRootState()?.routeNames?.includes('Home'));
 
-export interface RouteToOpen {
-  routeName: string;
-  params?: Readonly<Record<string, unknown>>;
+interface RouteToOpen {
+  routeName: keyof ReactNavigation.RootParamList;
+  params?: object;
 }
 
 /** Goes back to the screen if it is open already: without `pop`, a second "Home" would lie over the first. */

@@ -8,12 +8,13 @@ import {
   subscribeToReceivedPushes,
 } from '../../device/push';
 import type { ReceivedPush } from '../../device/pushTypes';
+import { type RouteDestination, tab } from '../../inbox/appDestination';
 import { traceFreshness } from '../../services/freshnessTrace';
 import { isJsonRecord, type JsonRecord } from '../../services/jsonRecord';
 import { emitMatchmakingEvent } from '../../services/matchmakingBus';
 import { type DataOwner, findLastMember, isOwnerOf, ownerOf } from '../../services/session/dataOwner';
 import { isMember, selectGate } from '../account/gates';
-import { isMainStackMounted, openRoute, type RouteToOpen, subscribeToRouteChanges } from '../navigation/navigationRef';
+import { isMainStackMounted, openRoute, subscribeToRouteChanges } from '../navigation/navigationRef';
 import { showPhotoRemoval } from '../ownProfile/photoRemovalNotice';
 import { getShell } from '../shellState';
 import { claimOpenedNotification } from './claimedNotifications';
@@ -22,10 +23,10 @@ import type { LaunchKind } from './notificationOpenRules';
 import { reportNotificationOpen } from './notificationOpens';
 import { buildNotificationNavigationTarget, buildNotificationRefreshEvent } from './notificationRouting';
 
-interface PendingTarget extends RouteToOpen {
+type PendingTarget = RouteDestination & {
   /** The member to whom the notification was sent; null where the phone can't know. */
   addressee: DataOwner | null;
-}
+};
 
 /** Waits until the member can see it. A newer one takes its place. */
 let pendingTarget: PendingTarget | null = null;
@@ -51,9 +52,7 @@ export async function handleNotificationData(data: JsonRecord): Promise<void> {
   if (!isMember(getShell())) return;
   if (toNonEmptyString(data.type) === 'photo_rejected') {
     const addressee = currentMember();
-    return showPhotoRemoval(data, () =>
-      openWhenPossible({ routeName: 'Home', params: { screen: 'Profile' }, addressee }),
-    );
+    return showPhotoRemoval(data, () => openWhenPossible({ ...tab('Profile'), addressee }));
   }
   const event = buildNotificationRefreshEvent(data);
   if (event) emitMatchmakingEvent(event);

@@ -1,14 +1,31 @@
-import { type ResolvedAppDestination, resolveAppDestination } from '../../inbox/appDestination';
+import { type ResolvedAppDestination, resolveAppDestination, route, tab } from '../../inbox/appDestination';
 import { toFiniteNumber } from '../../services/finiteNumber';
 import type { JsonRecord } from '../../services/jsonRecord';
 import type { MatchmakingEvent } from '../../services/matchmakingBus';
-import type { MainRoutes, TabName } from '../navigation/routes';
+import { oneOf } from '../../services/requests/replyShapes';
+import type { MainRoutes } from '../navigation/routes';
 import { toNonEmptyString } from './noticeFields';
+
+/** Each needs a place to lead to, below. */
+const kindOf = oneOf(
+  'message',
+  'match_nudge',
+  'match',
+  'like',
+  'daily',
+  'onboarding_reminder',
+  'photo_rejected',
+  'verification_prompt',
+  'date_slot',
+  'date_slot_ask',
+  'date_slot_free',
+  'communication',
+);
 
 /** The news that a push brings to the screens. The data is the service's, or anybody's: nothing in it is certain. */
 export function buildNotificationRefreshEvent(data: JsonRecord): MatchmakingEvent | null {
   const matchId = toFiniteNumber(data.match_id);
-  switch (toNonEmptyString(data.type)) {
+  switch (kindOf(toNonEmptyString(data.type))) {
     case 'message':
       return { type: 'unread_changed', matchId };
     case 'match':
@@ -23,17 +40,6 @@ export function buildNotificationRefreshEvent(data: JsonRecord): MatchmakingEven
       return null;
   }
 }
-
-const route = <Name extends Exclude<keyof MainRoutes, 'ForgotPassword'>>(
-  routeName: Name,
-  params?: MainRoutes[Name],
-): ResolvedAppDestination => ({
-  kind: 'route',
-  routeName,
-  params,
-});
-
-const tab = (screen: TabName) => route('Home', { screen });
 
 const positive = (value: unknown): number | undefined => {
   const number = toFiniteNumber(value);
@@ -66,7 +72,7 @@ export function buildNotificationNavigationTarget(
 }
 
 function targetOfType(data: JsonRecord): ResolvedAppDestination | null {
-  switch (toNonEmptyString(data.type)) {
+  switch (kindOf(toNonEmptyString(data.type))) {
     case 'message':
     case 'match_nudge': {
       const matchId = positive(data.match_id);
@@ -97,7 +103,7 @@ function targetOfType(data: JsonRecord): ResolvedAppDestination | null {
       const threadId = positive(data.thread_id);
       return threadId ? route('CommunicationThread', { threadId }) : route('Inbox');
     }
-    default:
+    case undefined:
       return null;
   }
 }
