@@ -113,7 +113,8 @@ export function dateCardLine(date: DateSlot): string {
       return 'Did you meet?';
     case 'done':
       return 'Thanks for telling us';
-    default:
+    case 'off':
+    case 'unknown':
       return offLine(date);
   }
 }

@@ -1,5 +1,5 @@
 import { StackActions, useNavigation } from '@react-navigation/native';
-import type { ReactNode } from 'react';
+import type { ReactElement, ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { openUrl } from '../../device/links';
 import type { DateSlot } from '../../services/api/dateRecords';
@@ -51,7 +51,7 @@ interface StageProps {
 }
 
 /** What the date waits for, once it has been answered. */
-export function DateStage({ page, date }: StageProps) {
+export function DateStage({ page, date }: StageProps): ReactElement | null {
   const navigation = useNavigation();
   const name = nameOn(date);
   const { suggested_place: suggested, place, next_date_id: next } = date;
@@ -144,7 +144,8 @@ export function DateStage({ page, date }: StageProps) {
       );
     case 'off':
       return <Stage title="This date is off" copy={offLine(date)} />;
-    default:
+    case 'answer':
+    case 'unknown':
       return null;
   }
 }
