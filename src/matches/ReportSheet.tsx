@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { showAlert } from '../device/alert';
-import { ALREADY_REPORTED_MESSAGE, submitReport } from '../services/api/safetyApi';
+import { ALREADY_REPORTED_MESSAGE, type ReportTopic, submitReport } from '../services/api/safetyApi';
 import { settle } from '../services/session/sameMember';
 import { BottomSheet } from '../ui/BottomSheet';
 import { Button } from '../ui/Button';
@@ -15,14 +15,18 @@ import { control, INPUT_CURSOR, INPUT_SELECTION, radius, space, type } from '../
 import { useAskBeforeLeaving } from '../ui/useAskBeforeLeaving';
 import { useOneAtATime } from '../ui/useOneAtATime';
 
-const REASONS = [
-  'Inappropriate photos',
-  'Fake profile / catfish',
-  'Contact information in profile',
-  'Harassment or abuse',
-  'Spam or scam',
-  'Underage user',
-];
+const REASONS: Readonly<Record<ReportTopic, string | null>> = {
+  inappropriate: 'Inappropriate photos',
+  fake: 'Fake profile / catfish',
+  contact_info: 'Contact information in profile',
+  harassment: 'Harassment or abuse',
+  scam: 'Spam or scam',
+  underage: 'Underage user',
+  safety: null,
+  song: 'Their song',
+  other: 'Other',
+};
+const WITHOUT_SONG = { ...REASONS, song: null };
 
 interface ReportSheetProps {
   visible: boolean;
@@ -40,6 +44,7 @@ export function ReportSheet({ visible, userId, name, hasSong = false, onClose }:
   const [details, setDetails] = useState('');
   useAskBeforeLeaving({ isUnsent: details.trim() !== '', name: 'report' });
 
+  const labels = Object.values(hasSong ? REASONS : WITHOUT_SONG).filter((label) => label !== null);
   const submit = () =>
     run('report', () =>
       settle(submitReport(userId, reason, details || undefined), {
@@ -61,7 +66,7 @@ export function ReportSheet({ visible, userId, name, hasSong = false, onClose }:
     <BottomSheet visible={visible} onClose={onClose} title={`Report ${name}`}>
       <Text style={[type.body, { color: colors.textMuted }]}>Why are you reporting this person?</Text>
       <View role="radiogroup" aria-label="Reason">
-        {[...REASONS, ...(hasSong ? ['Their song'] : []), 'Other'].map((label) => {
+        {labels.map((label) => {
           const isChosen = label === reason;
           return (
             <PressableScale

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { showAlert } from '../device/alert';
-import { ALREADY_REPORTED_MESSAGE, type ReportResult, submitReport } from '../services/api/safetyApi';
+import { ALREADY_REPORTED_MESSAGE, type ReportResult, type ReportTopic, submitReport } from '../services/api/safetyApi';
 import { getErrorMessage } from '../services/requests/errorText';
 import { isAccountUnavailableError } from '../services/session/accountErrors';
 import { settle } from '../services/session/sameMember';
@@ -21,16 +21,18 @@ import { useCloseScreen } from '../ui/useCloseScreen';
 import { useOneAtATime } from '../ui/useOneAtATime';
 import { type Reason, ReasonList } from './ReasonList';
 
-const CATEGORIES: readonly Reason<string>[] = [
-  { key: 'harassment', label: 'Harassment or abuse', icon: 'warning' },
-  { key: 'fake', label: 'Fake profile / catfishing', icon: 'person-remove' },
-  { key: 'contact_info', label: 'Contact information in profile', icon: 'call' },
-  { key: 'scam', label: 'Scam or fraud', icon: 'card' },
-  { key: 'safety', label: 'Feeling unsafe on a date', icon: 'shield' },
-  { key: 'inappropriate', label: 'Inappropriate content', icon: 'eye-off' },
-  { key: 'song', label: 'Their song', icon: 'musical-notes' },
-  { key: 'other', label: 'Other concern', icon: 'chatbox-ellipses' },
-];
+const BY_TOPIC: Readonly<Record<ReportTopic, Omit<Reason<string>, 'key'> | null>> = {
+  harassment: { label: 'Harassment or abuse', icon: 'warning' },
+  fake: { label: 'Fake profile / catfishing', icon: 'person-remove' },
+  contact_info: { label: 'Contact information in profile', icon: 'call' },
+  scam: { label: 'Scam or fraud', icon: 'card' },
+  safety: { label: 'Feeling unsafe on a date', icon: 'shield' },
+  inappropriate: { label: 'Inappropriate content', icon: 'eye-off' },
+  underage: null,
+  song: { label: 'Their song', icon: 'musical-notes' },
+  other: { label: 'Other concern', icon: 'chatbox-ellipses' },
+};
+const CATEGORIES = Object.entries(BY_TOPIC).flatMap(([key, reason]) => (reason ? [{ key, ...reason }] : []));
 const WITHOUT_SONG = CATEGORIES.filter(({ key }) => key !== 'song');
 
 const IN_DANGER = 'If you are in immediate danger, please contact your local emergency services.';

@@ -19,6 +19,10 @@ export type BlockedRelationships = Read<typeof blockedRelationships>;
 
 export const ALREADY_REPORTED_MESSAGE = "You've already reported this person. Our team is reviewing it.";
 
+/** What a report can be about. Each list of reasons names every one of these: null where it doesn't offer it. */
+export type ReportTopic =
+  'harassment' | 'fake' | 'contact_info' | 'scam' | 'safety' | 'inappropriate' | 'underage' | 'song' | 'other';
+
 export type ReportResult = 'submitted' | 'already_reported';
 
 export const submitReport = (reportedId: number | null, reason: string, details?: string): Promise<ReportResult> =>
