@@ -1,3 +1,4 @@
+import { FIRST_NAME_MAX_LENGTH } from '../../answers/nameRules';
 import { clampOnboardingStep, hasMeaningfulOnboardingProgress } from '../../answers/profileCompletion';
 import { SUPPORT_EMAIL } from '../../config';
 import {
@@ -133,8 +134,6 @@ export function mergeProfileStatusBundleState(profile: UserProfile, bundle: Prof
   };
   return restoreCompletedServerProfileState(mergeProfileAuthSnapshot(merged, bundle.auth));
 }
-
-const FIRST_NAME_MAX_LENGTH = 30;
 
 /** Takes the first name from the full one that a sign-in provider gives. */
 export const firstNameFromProviderName = (name: string | null | undefined): string =>

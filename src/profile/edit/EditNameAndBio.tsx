@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { FIRST_NAME_MAX_LENGTH } from '../../answers/nameRules';
 import { Button } from '../../ui/Button';
 import { Text } from '../../ui/Text';
 import { TextArea } from '../../ui/TextArea';
@@ -11,8 +12,6 @@ import { nameHint, nameLockedUntil } from './nameLock';
 import { changeAnswers, changeName } from './profileEditor';
 import { useAnswer, useEditor, useIssue } from './useEditor';
 import { useExplicitSave } from './useExplicitSave';
-
-const LONGEST_NAME = 30;
 
 export function EditNameAndBio({ editor, onBack }: SectionProps) {
   return (
@@ -45,7 +44,7 @@ function Name({ editor }: FieldProps) {
         autoCapitalize="words"
         autoCorrect={false}
         returnKeyType="done"
-        maxLength={LONGEST_NAME}
+        maxLength={FIRST_NAME_MAX_LENGTH}
         value={name}
         onChangeText={(text) => changeName(editor, text)}
       />

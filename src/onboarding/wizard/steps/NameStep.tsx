@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
+import { FIRST_NAME_MAX_LENGTH } from '../../../answers/nameRules';
 import { StepTitle } from '../../../answers/StepTitle';
 import { Text } from '../../../ui/Text';
 import { TextField } from '../../../ui/TextField';
@@ -9,8 +10,6 @@ import { answer } from '../wizard';
 import { pressContinue } from '../wizardMoves';
 import type { StepProps } from './stepProps';
 import { useAnswer } from './useAnswer';
-
-const MAX_NAME = 30;
 
 const looksLikePhone = (phone: string): boolean => /^\+?[1-9]\d{6,14}$/.test(phone.replace(/[\s()-]/g, ''));
 
@@ -31,7 +30,7 @@ export function NameStep({ wizard }: StepProps) {
         autoFocus
         autoCapitalize="words"
         autoComplete="given-name"
-        maxLength={MAX_NAME}
+        maxLength={FIRST_NAME_MAX_LENGTH}
         value={name}
         onChangeText={(text) => answer(wizard, { name: text })}
         next={phoneField}

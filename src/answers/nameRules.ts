@@ -1,0 +1,1 @@
+export const FIRST_NAME_MAX_LENGTH = 30;
