@@ -91,6 +91,7 @@ test('two who are free at the same time find each other', () =>
     await press(page, 'Take this time off');
     await answerAlert(page, 'Take this time off?', 'Take it off');
     await press(page, 'Find a date');
+    await page.locator('[aria-selected=true]', { hasText: 'Harare' }).waitFor();
     await press(page, 'Harare');
     await press(page, /6:00 pm$/);
     await page.getByText(/^We're looking/).waitFor();

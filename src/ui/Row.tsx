@@ -15,6 +15,8 @@ export interface RowProps {
   /** Makes the row a switch, which a press turns over. */
   isOn?: boolean;
   disabled?: boolean;
+  /** Outlined, and called selected by a screen reader. */
+  isSelected?: boolean;
   /** Stands in the chevron's place. */
   right?: ReactNode;
   tone?: 'default' | 'danger';
@@ -32,6 +34,7 @@ export function Row({
   onPress,
   isOn,
   disabled = false,
+  isSelected,
   right,
   tone = 'default',
   style,
@@ -41,7 +44,11 @@ export function Row({
   const { colors } = useAppTheme();
   const danger = tone === 'danger';
   const isSwitch = isOn !== undefined;
-  const box = [styles.row, { backgroundColor: colors.surface, borderColor: colors.border }, style];
+  const box = [
+    styles.row,
+    { backgroundColor: colors.surface, borderColor: isSelected ? colors.accent : colors.border },
+    style,
+  ];
   const content = (
     <>
       <View style={[styles.chip, { backgroundColor: danger ? DANGER_CHIP : colors.accentSoft }]}>
@@ -83,6 +90,7 @@ export function Row({
       accessibilityHint={isSwitch ? subtitle : accessibilityHint}
       aria-label={subtitle && !isSwitch ? `${title}. ${subtitle}` : title}
       aria-checked={isOn}
+      aria-selected={isSelected}
       aria-disabled={disabled}
       disabled={disabled}
       onPress={onPress}

@@ -10,7 +10,6 @@ import { haptic } from '../../ui/haptic';
 import { Row } from '../../ui/Row';
 import { SwitchRow } from '../../ui/SwitchRow';
 import { TextField } from '../../ui/TextField';
-import { useAppTheme } from '../../ui/ThemeProvider';
 import { useCloseScreen } from '../../ui/useCloseScreen';
 import { useOneAtATime } from '../../ui/useOneAtATime';
 import { useHardwareBack } from '../../ui/wayBack';
@@ -107,7 +106,6 @@ interface CityStepProps {
 }
 
 function CityStep({ cities, marked, search, onSearch, onPick }: CityStepProps) {
-  const { colors } = useAppTheme();
   return (
     <>
       <DateQuestion title="Where?" note="Your date is somewhere public in this city." />
@@ -127,8 +125,8 @@ function CityStep({ cities, marked, search, onSearch, onPick }: CityStepProps) {
           key={city}
           icon="location-outline"
           title={city}
+          isSelected={city === marked}
           onPress={() => onPick(city)}
-          style={city === marked && { borderColor: colors.accent }}
         />
       ))}
     </>
