@@ -5,6 +5,7 @@ import { isJsonRecord } from '../../services/jsonRecord';
 import { type OnboardingStepDraft, sanitizeOnboardingDraftValues } from '../../services/onboardingDraftValues';
 import type { OnboardingDraftValues } from '../../services/profileRecords';
 import { calculateNextRetryAt, isRetryDue } from '../../services/queueRetry';
+import { toAccountKey } from '../../services/session/authScope';
 
 const DROP_MIN_RETRIES = 288;
 const DROP_MIN_AGE_MS = 7 * 24 * 60 * 60 * 1000;
@@ -129,8 +130,10 @@ export const clearQueuedDraft = (owner: string): Promise<void> => changeInTurn(o
 export const whenDraftsWritten = (): Promise<void> => allTurnsEnded('livoza_onboarding_');
 
 /** A change of the email address changes the account key. What was queued under the new one is newer. */
-export const moveQueuedDraft = (oldOwner: string, newOwner: string): Promise<void> =>
-  changeInTurn(oldOwner, async () => {
+export async function moveQueuedDraft(oldOwner: string, newOwner: string): Promise<void> {
+  // Moved to itself, it would wait for its own turn, and then be removed.
+  if (toAccountKey(oldOwner) === toAccountKey(newOwner)) return;
+  await changeInTurn(oldOwner, async () => {
     const moved = await readQueued(oldOwner);
     if (!moved) return;
     await changeInTurn(newOwner, async () => {
@@ -139,3 +142,4 @@ export const moveQueuedDraft = (oldOwner: string, newOwner: string): Promise<voi
     });
     await removeQueued(oldOwner);
   });
+}

@@ -5,6 +5,7 @@ import type { OnboardingSaveTrigger } from '../../services/onboardingDraftValues
 import type { OnboardingDraftValues } from '../../services/profileRecords';
 import { buildAuthSession } from '../../services/session/session';
 import { clearSession, saveSession } from '../../services/session/sessionStore';
+import { moveQueuedDraft } from './onboardingDraftQueue';
 import {
   clearQueuedOnboardingDraftSync,
   flushQueuedOnboardingDraftSync,
@@ -231,4 +232,10 @@ describe('the save of a step', () => {
     await saveOnboardingStepDraft(OWNER, draft(12, { bio: 'I sing.' }));
     expect(sentValues()).toEqual([{ bio: 'I sing.' }]);
   });
+});
+
+test.each([OWNER, OWNER.toUpperCase()])('a draft that is moved to its own account stays: %s', async (newKey) => {
+  await queueOnboardingDraftSync(OWNER, draft(12, { bio: 'I sing.' }));
+  await moveQueuedDraft(OWNER, newKey);
+  expect(await stored()).toMatchObject({ values: { bio: 'I sing.' } });
 });
