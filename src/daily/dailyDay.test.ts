@@ -139,6 +139,15 @@ test('the next people are asked for once when their time has come, however late 
   steerPhone('appState', 'active');
   await pass(60);
   expect(asked()).toBe(4);
+
+  comeAfter(0.5);
+  emitMatchmakingEvent({ type: 'daily_changed' });
+  await pass(0.6);
+  comeAfter(30);
+  // The service's push is faster than the clock.
+  emitMatchmakingEvent({ type: 'daily_changed' });
+  await pass(0.1);
+  expect(asked()).toBe(6);
   jest.useRealTimers();
 });
 

@@ -115,8 +115,9 @@ async function load(day: DailyDay): Promise<void> {
   });
   if (!replies) return;
   const { today, quiz, draft, isQuiet } = replies;
-  day.state.setState({ hasLoaded: true, now: Date.now() });
   if (today.status === 'fulfilled') holdToday(day, today.value);
+  // Only then: the clock would otherwise reach the time of people who are here already, and ask for them again.
+  day.state.setState({ hasLoaded: true, now: Date.now() });
   if (quiz.status === 'fulfilled') {
     quietly(() => saveDailyQuiz(day.memory.owner, quiz.value));
     const isDone = quiz.value.completed || (today.status === 'fulfilled' && today.value.quiz_completed);
