@@ -65,6 +65,7 @@ export function useTabBarFrame() {
 }
 
 function beginInPlace(): void {
+  // Set to its place, the old value would leave it again: the phone has yet to tell where it was stopped.
   slide = new Animated.Value(0);
   hidden = false;
 }
