@@ -62,12 +62,15 @@ const FILE_EXTENSIONS = ['jpg', 'png', 'webp', 'gif'];
 
 /** Kept: each image that shows asks for its name several times, and finding it takes as long as drawing a text. */
 const fileNames = new Map<string, string>();
+const MOST_FILE_NAMES = 1_000;
 
 /** Names the file of an address and its entry. Two addresses can share it: always compare the address as well. */
 export function hashUrl(url: string): string {
   const known = fileNames.get(url);
   if (known) return known;
   const name = `${stringHash(url)}.${extensionOf(url)}`;
+  // Whoever browses for days would fill the memory with addresses that never show again.
+  if (fileNames.size >= MOST_FILE_NAMES) fileNames.clear();
   fileNames.set(url, name);
   return name;
 }
