@@ -9,7 +9,6 @@ import { HeadedScreen } from '../../ui/HeadedScreen';
 import { IconButton } from '../../ui/IconButton';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { GUTTER, space } from '../../ui/tokens';
-import { useFocusedForegroundRefresh } from '../../ui/useFocusedForegroundRefresh';
 import { useRoomBelow } from '../../ui/useRoomBelow';
 import { MeetEventDetails, MeetSafety } from './MeetEventDetails';
 import { MeetEventProblem } from './MeetEventProblem';
@@ -50,7 +49,6 @@ function EventPage({ accountKey, eventId }: MeetEventScreenProps & { eventId: nu
   const [isPulled, setIsPulled] = useState(false);
   useEffect(() => enterMeetEventPage(page), [page]);
   useFocusEffect(useCallback(() => visitMeetEventPage(page), [page]));
-  useFocusedForegroundRefresh(useCallback(() => void loadMeetEventPage(page), [page]));
 
   if (!event) {
     return (

@@ -149,7 +149,6 @@ test.each([
   const page = open();
   const close = enterMeetEventPage(page);
   const cover = visitMeetEventPage(page);
-  void loadMeetEventPage(page);
   await answer(EVENT, 200, event('Mine', held));
   const changing = change(page);
   cover();

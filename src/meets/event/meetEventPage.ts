@@ -3,6 +3,7 @@ import { showAlert } from '../../device/alert';
 import { getAppState } from '../../device/appState';
 import { onBackOnline } from '../../device/backOnline';
 import { quietly } from '../../device/localStore';
+import { subscribeToAppLifecycle } from '../../services/lifecycleBus';
 import { isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { isAccountUnavailableError } from '../../services/session/accountErrors';
@@ -80,11 +81,15 @@ export function enterMeetEventPage(page: MeetEventPage): () => void {
   };
 }
 
-/** The page comes to the front. Gives the function for when it goes from there. */
-export function visitMeetEventPage({ memory }: MeetEventPage): () => void {
-  memory.isCovered = false;
+/** Keeps the event up to date while its page is in front. Gives the function for when it goes from there. */
+export function visitMeetEventPage(page: MeetEventPage): () => void {
+  page.memory.isCovered = false;
+  const load = () => void loadMeetEventPage(page);
+  load();
+  const stop = subscribeToAppLifecycle({ onForeground: load });
   return () => {
-    memory.isCovered = true;
+    page.memory.isCovered = true;
+    stop();
   };
 }
 
