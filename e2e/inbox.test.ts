@@ -135,6 +135,26 @@ test('a question with a photo reaches the team, and their answer shows while the
     expect(thread.messages).toHaveLength(3);
   }));
 
+test('an answer that came under another screen stays unread until its thread is in front again', () =>
+  onInbox(async (phone) => {
+    const { page, standin, emit } = phone;
+    const thread = threadAbout(phone, 'Your profile photo was approved');
+    await row(page, 'Your profile photo').click();
+    await field(page, 'Message').waitFor();
+    await emit('pushOpened', { identifier: 'word', data: { type: 'message', match_id: standin.world.matches[0]?.id } });
+    await button(page, 'Back').waitFor();
+    writeToMember(standin.world, thread, 'One more thing.');
+    await emit('appState', 'background');
+    await emit('appState', 'active');
+    const counted = page.waitForResponse(/badge-counts/);
+    await emit('pushReceived', { identifier: 'more', data: { type: 'communication', thread_id: thread.id } });
+    await counted;
+    expect(thread.unread).toBe(1);
+    await button(page, 'Back').click();
+    await page.getByText('One more thing.').last().waitFor();
+    await until('the answer is read', () => thread.unread === 0);
+  }));
+
 test('an inbox and a ticket that failed without a network are there as soon as it is back', () =>
   onPhone('harare', async ({ page }) => {
     await signIn(page, 'tendai@livoza.example');

@@ -1,5 +1,12 @@
-import { CommonActions, type RouteProp, useNavigation, usePreventRemove, useRoute } from '@react-navigation/native';
-import { useEffect, useRef, useState } from 'react';
+import {
+  CommonActions,
+  type RouteProp,
+  useFocusEffect,
+  useNavigation,
+  usePreventRemove,
+  useRoute,
+} from '@react-navigation/native';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { type NativeScrollEvent, type NativeSyntheticEvent, ScrollView, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useStore } from 'zustand';
@@ -56,7 +63,7 @@ function Thread({ threadId, accountKey, isLocked, onThreadRead }: ThreadProps) {
   const problem = useStore(view.state, (state) => state.problem);
   const [photo, setPhoto] = useState<string | null>(null);
   const { scrollToEnd, ...scrolling } = useStayAtEnd();
-  useEffect(() => (isLocked ? undefined : followInboxThread(view)), [view, isLocked]);
+  useFocusEffect(useCallback(() => (isLocked ? undefined : followInboxThread(view)), [view, isLocked]));
   useEffect(() => void restoreDraft(view), [view]);
 
   const isNew = threadId === null;

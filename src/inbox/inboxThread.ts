@@ -38,7 +38,7 @@ export interface InboxThread extends ThreadVisit, LoadedScreen {
   memory: LoadedScreen['memory'] & {
     /** The thread is just telling that it was read: when it hears that itself, it is no news. */
     isTellingRead: boolean;
-    /** Somebody may look at it: the app's lock doesn't lie over it. */
+    /** Somebody may look at it: neither another screen nor the app's lock lies over it. */
     isFollowed: boolean;
   };
   isSameMember: () => boolean;
@@ -76,6 +76,7 @@ export function followInboxThread(view: InboxThread): () => void {
     if (type === 'communications_changed' && !view.memory.isTellingRead) void loadAfterNews(view);
   });
   const stopNetwork = retryOverNetwork(view);
+  // Without the lifecycle bus's wait: whoever has a look and goes on has read it.
   const stopReturns = subscribeToAppState(() => {
     if (isSeen(view)) void startLoad(view);
   });
