@@ -1,4 +1,5 @@
 import type { Locator, Page } from 'playwright-core';
+import { arrangeDate } from '../standin/dateRoutes';
 import { SEED_PASSWORD, type SeedName } from '../standin/seeds';
 import type { World } from '../standin/world';
 import { field, heading, link, submit } from './forms';
@@ -101,6 +102,20 @@ const CHOICES: readonly Choice[] = [
       await resizePhone(page, { ...SMALL, keyboard: KEYBOARD });
       await until('the pause is in sight with it', () => isInSight(button(page, 'Pause my account instead')));
       return note;
+    },
+  },
+  {
+    name: 'the time of a date that the member is asked about, when only the saved one shows,',
+    seed: 'dates',
+    open: async (page, world) => {
+      const date = arrangeDate(world, [memberOf(world, TENDAI).id, memberOf(world, 'rudo@livoza.example').id]);
+      await signIn(page, TENDAI);
+      await button(page, 'Say yes').click();
+      await button(page, 'Have a look').click();
+      world.faults.push({ path: `/dates/${date.id}`, times: 1, status: 500 });
+      for (const state of ['background', 'active']) await page.evaluate(`phone.emit('appState', '${state}')`);
+      await page.getByText('It may have changed.').last().waitFor();
+      return page.getByText(/ · Harare$/).filter({ visible: true });
     },
   },
 ];

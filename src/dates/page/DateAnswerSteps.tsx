@@ -44,6 +44,7 @@ function newsOfThem(date: DateSlot): string | null {
 function PersonStep({ page, date, refreshControl }: StepProps) {
   const { colors } = useAppTheme();
   const busy = useStore(page.state, (state) => state.busy);
+  const isSavedCopy = useStore(page.state, ({ problem }) => problem !== null);
   const news = newsOfThem(date);
   const sayNo = () =>
     showAlert({
@@ -72,6 +73,7 @@ function PersonStep({ page, date, refreshControl }: StepProps) {
       <DatePhotos date={date} />
       <View style={styles.facts}>
         <DateFact icon="calendar-outline" text={whenAndCity(date)} />
+        {isSavedCopy && <DateFact icon="cloud-offline-outline" text="Saved date. It may have changed." />}
         {news && <DateFact icon="heart" text={news} tone="news" />}
         {date.them?.bio && (
           <Text numberOfLines={2} style={[type.body, { color: colors.textSoft }]}>

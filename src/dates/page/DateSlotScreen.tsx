@@ -12,7 +12,6 @@ import { Skeleton } from '../../ui/Skeleton';
 import { GUTTER, radius, space } from '../../ui/tokens';
 import { BackOnline } from '../../ui/useBackOnline';
 import { useKeyboardVisible } from '../../ui/useKeyboardVisible';
-import { useClearHeight } from '../../ui/useRoom';
 import { useGoBack, useHardwareBack } from '../../ui/wayBack';
 import { dateKindLabel, isDateLive } from '../dateRules';
 import { StepFrame } from '../StepFrame';
@@ -77,15 +76,11 @@ function titleOf(date: DateSlot, step: 'person' | 'place' | 'confirm'): string {
   return dateKindLabel(date) || 'Your date';
 }
 
-/** Any lower, a notice above the person would push their name and the time under the answers. */
-const ROOM_ABOVE_PERSON = 710;
-
 function SavedDateNotice({ page }: { page: DatePage }) {
   const { date, step, isRefreshing } = useStore(page.state);
   const isTyping = useKeyboardVisible();
-  const isLow = useClearHeight() < ROOM_ABOVE_PERSON;
-  // What is written or asked about needs the room. After a yes, the next step has it.
-  if (isTyping || (isLow && date?.stage === 'answer' && step === 'person')) return null;
+  // The field that is written in needs the room; so does the person who is asked about, below whom a line tells it.
+  if (isTyping || (date?.stage === 'answer' && step === 'person')) return null;
   return (
     <SavedNotice
       title="Showing your saved date"
