@@ -1,3 +1,4 @@
+import { showAlert } from '../device/alert';
 import { startPhoneWith } from '../device/scriptedDatabase.web';
 import { steerPhone } from '../device/steering';
 import { uploadCommunicationAttachment } from '../media/chatImageUpload';
@@ -10,6 +11,7 @@ import { changeDraft, followInboxThread, type InboxThread, openInboxThread } fro
 import { mergeCommunicationThreadDetail } from './threadMerge';
 import { restoreDraft, sendMessage } from './threadSending';
 
+jest.mock('../device/alert');
 jest.mock('../media/chatImageUpload');
 
 const THREAD = 'GET /communications/threads/4';
@@ -168,6 +170,22 @@ test('an answer that came while the phone was in a pocket shows when it comes ou
   steerPhone('appState', 'active');
   await (await service.next(THREAD)).answer(200, thread(['Help', 'Here it is']));
   expect(texts(view)).toEqual(['Help', 'Here it is']);
+});
+
+test('a message that fails while the phone is in a pocket is told of, though the thread loads anew at the return', async () => {
+  jest.mocked(showAlert).mockClear();
+  const view = open();
+  follow(view);
+  await (await service.next(THREAD)).answer(200, thread([]));
+  changeDraft(view, { body: 'Help' });
+  const sending = sendMessage(view);
+  steerPhone('appState', 'background');
+  await (await service.next(REPLY)).answer(400, { detail: 'Not now.' });
+  await sending;
+  steerPhone('appState', 'active');
+  await (await service.next(THREAD)).answer(200, thread([]));
+  expect(jest.mocked(showAlert).mock.calls).toEqual([[{ title: 'Your message', message: 'Not now.' }]]);
+  expect([view.state.getState().problem, draftOf(view).body]).toEqual([null, 'Help']);
 });
 
 test('messages that nobody could see yet stay unread', async () => {

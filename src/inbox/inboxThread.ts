@@ -88,7 +88,7 @@ export function followInboxThread(view: InboxThread): () => void {
   };
 }
 
-const isSeen = ({ memory }: InboxThread): boolean => memory.isFollowed && getAppState() === 'active';
+export const isSeen = ({ memory }: InboxThread): boolean => memory.isFollowed && getAppState() === 'active';
 
 async function askForThread(view: InboxThread): Promise<void> {
   const { threadId, state } = view;

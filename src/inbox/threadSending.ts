@@ -18,8 +18,9 @@ import {
 } from '../services/api/inboxApi';
 import { ApiError } from '../services/requests/apiErrors';
 import { getErrorMessage } from '../services/requests/errorText';
+import { isAccountUnavailableError } from '../services/session/accountErrors';
 import { loadCommunicationThreads } from './communicationsStore';
-import { changeDraft, forgetArrivedDraft, hasArrived, type InboxThread, showThread } from './inboxThread';
+import { changeDraft, forgetArrivedDraft, hasArrived, type InboxThread, isSeen, showThread } from './inboxThread';
 import {
   draftKey,
   EMPTY_DRAFT,
@@ -93,11 +94,18 @@ export async function sendMessage(view: InboxThread): Promise<number | null> {
     showThread(view, sent);
     return threadId === null ? sent.id : null;
   } catch (error) {
-    if (view.isSameMember()) state.setState({ problem: getErrorMessage(error) || 'Could not send message.' });
+    if (view.isSameMember()) tellFailure(view, error);
     return null;
   } finally {
     state.setState({ isSending: false });
   }
+}
+
+function tellFailure(view: InboxThread, error: unknown): void {
+  const problem = getErrorMessage(error) || 'Could not send message.';
+  view.state.setState({ problem });
+  // Whoever comes back has the thread loaded anew, which takes that line away.
+  if (!isSeen(view) && !isAccountUnavailableError(error)) showAlert({ title: 'Your message', message: problem });
 }
 
 /** The answer to the last try may have been lost alone. Gives the thread that this try began. */
