@@ -52,6 +52,7 @@ function OpenDate({ accountKey, dateId }: DateSlotScreenProps & { dateId: number
     if (!stepBack(page)) leave();
   };
   useHardwareBack(goBack);
+  // `useFocusedForegroundRefresh` would miss new `params`: the compiler drops what its callback doesn't use.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a notification that opens the same date has news of it.
   useEffect(() => {
     if (!isFocused) return;
