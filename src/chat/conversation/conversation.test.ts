@@ -280,6 +280,22 @@ test('after an older page has failed, only the reader or a refresh that went wel
   expect(heldIds()).toEqual(service.map(({ id }) => id));
 });
 
+test.each([
+  { name: 'goes on further up', count: 300, olderPages: 'failed' },
+  { name: 'is on the phone from its beginning', count: 3, olderPages: 'unconfirmed' },
+])('without a network after a restart, the phone knows that a conversation $name', async ({ count, olderPages }) => {
+  service = range(1, count);
+  focus(open());
+  await pass();
+  for (const stop of stops.splice(1).reverse()) stop();
+  clearMessageCache();
+  answer = () => Promise.reject(new TypeError('Network request failed'));
+  const conversation = open();
+  focus(conversation);
+  await Promise.all([conversation.loadOlder(), pass(60_000)]);
+  expect(conversation.state.getState().olderPages).toBe(olderPages);
+});
+
 const isWhole = (ids: readonly number[]) => ids.every((id, place) => place === 0 || id === (ids[place - 1] ?? 0) + 1);
 
 test('after more new messages than a page holds, none is missing: neither from the open chat nor on the way to a quote', async () => {

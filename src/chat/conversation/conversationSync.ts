@@ -17,8 +17,11 @@ export interface ConversationState {
   isTyping: boolean;
   /** The other person, as the service names those who write here. */
   writerId: number | null;
-  /** After "failed" none is asked for until `retryOlder`: the list reaches its end anew whenever its length changes. */
-  olderPages: 'some' | 'loading' | 'failed' | 'none';
+  /**
+   * After "failed" and "unconfirmed" none is asked for until `retryOlder`: the list reaches its end anew whenever its
+   * length changes. "unconfirmed": as far as the phone knows, it has the whole conversation.
+   */
+  olderPages: 'some' | 'loading' | 'failed' | 'unconfirmed' | 'none';
   /** Why the messages may not be the latest. */
   problem: string | null;
 }
@@ -51,6 +54,8 @@ export function createConversationSync(matchId: number, state: StoreApi<Conversa
   let givenUpId: number | null = null;
   let olderRun: Promise<void> | null = null;
   let doubtedId: number | null = null;
+  /** The service has given the newest page: unless that was the last one too, there are older ones. */
+  let hasAnswered = false;
 
   const isHere = (messageId: number): boolean =>
     (getHeldMessages(matchId)?.some(({ id }) => id === messageId) ?? false) || isHidden(messageId);
@@ -97,6 +102,7 @@ export function createConversationSync(matchId: number, state: StoreApi<Conversa
     else {
       const page = await takeSurePage(work);
       if (!page) return false;
+      hasAnswered = true;
       noteEnd(page);
       noteWriter(page);
     }
@@ -167,7 +173,7 @@ export function createConversationSync(matchId: number, state: StoreApi<Conversa
     const work = beginChatWork(matchId);
     const reach = findReach();
     if (!work || !reach) return;
-    if (state.getState().olderPages === 'failed') showOlderStored(work);
+    if (isStuck()) showOlderStored(work);
     if (state.getState().olderPages !== 'some') return;
     state.setState({ olderPages: 'loading' });
     if (!reach.isAtGap) showOlderStored(work);
@@ -179,15 +185,19 @@ export function createConversationSync(matchId: number, state: StoreApi<Conversa
       const page = await takeSurePage(work, gap?.isAtGap ? gap.id : reach.id);
       if (page) noteEnd(page);
     } catch {
-      if (state.getState().olderPages === 'loading') state.setState({ olderPages: 'failed' });
+      const isMissing = hasAnswered || findGap(1) !== null;
+      if (state.getState().olderPages === 'loading')
+        state.setState({ olderPages: isMissing ? 'failed' : 'unconfirmed' });
       if (reach.isAtGap) showOlderStored(work);
     }
     if (state.getState().olderPages === 'loading') state.setState({ olderPages: 'some' });
   }
 
+  const isStuck = (): boolean => ['failed', 'unconfirmed'].includes(state.getState().olderPages);
+
   /** Lets the page that failed be asked for again: at once, or when the reader comes to the end of the list. */
   function retryOlder({ isWanted }: { isWanted: boolean }): void {
-    if (state.getState().olderPages !== 'failed') return;
+    if (!isStuck()) return;
     state.setState({ olderPages: 'some' });
     if (isWanted) void loadOlder();
   }

@@ -94,18 +94,27 @@ export function MessageList({ matchId, person, conversation, openOptions, openPh
 /** What stands above the oldest message, which would otherwise look like the first. */
 function OlderPages({ conversation }: { conversation: OpenConversation }) {
   const { colors } = useAppTheme();
-  const { olderPages, problem } = useStore(conversation.state);
+  const olderPages = useStore(conversation.state, (state) => state.olderPages);
+  const hasNotice = useStore(conversation.state, ({ problem }) => problem !== null);
   if (olderPages === 'loading') return <ActivityIndicator color={colors.accent} style={styles.older} />;
-  // While nothing at all can be had, the chat's notice says so.
-  if (olderPages !== 'failed' || problem) return null;
-  const retry = () => conversation.retryOlder({ isWanted: true });
-  return <Button compact variant="ghost" label="Older messages didn’t load. Try again" onPress={retry} />;
+  if (olderPages !== 'failed') return null;
+  return (
+    <Button
+      compact
+      variant="ghost"
+      label="Older messages didn’t load. Try again"
+      onPress={() => conversation.retryOlder({ isWanted: true })}
+      style={hasNotice && styles.belowNotice}
+    />
+  );
 }
 
 const styles = StyleSheet.create({
   // Upside down: the top is where the newest message stands.
   content: { paddingTop: TYPING_HEIGHT, paddingBottom: space.lg },
   older: { paddingVertical: space.lg },
+  // The chat's notice lies over the top of the list, in two lines on a narrow phone.
+  belowNotice: { marginTop: 60 },
   down: {
     ...elevation.float,
     position: 'absolute',
