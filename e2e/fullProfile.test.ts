@@ -110,7 +110,7 @@ test('a profile without an introduction is liked and passed as in the deck', () 
     await button(page, 'Back').click();
     await hasGone();
     refuseLateLike();
-    await answerAlert(page, 'Blessing');
+    await answerAlert(page, 'Your like to Blessing');
 
     await open('Blessing');
     const letLateLikeGo = holdAnswer(world, { path: '/matching/swipe' });

@@ -7,20 +7,20 @@ import { toFiniteNumber } from '../services/finiteNumber';
 import { getErrorMessage } from '../services/requests/errorText';
 import { whileSameMember } from '../services/session/sameMember';
 import { haptic } from '../ui/haptic';
+import { useTellFailure } from '../ui/useTellFailure';
 import type { ChatPerson, ChatRouteParams } from './chatRouteParams';
 import { conversations, getHeldMessages } from './conversation/conversations';
 import { forgetMatch } from './conversation/forgetPerson';
 
 /** True when the service has taken it, and the same member is still there. */
-async function turnDown(introductionId: number): Promise<boolean> {
+async function turnDown(introductionId: number, fail: (why: string) => void): Promise<boolean> {
   const isSame = whileSameMember();
   try {
     await rejectDailyIntroduction(introductionId);
     if (isSame()) haptic.success();
     return isSame();
   } catch (error) {
-    const message = getErrorMessage(error) || 'Unable to remove this Daily intro right now.';
-    if (isSame()) showAlert({ title: 'Not updated', message });
+    if (isSame()) fail(getErrorMessage(error) || 'Unable to remove this Daily intro right now.');
     return false;
   }
 }
@@ -33,6 +33,7 @@ export function useDailyIntro(
   close: () => void,
 ) {
   const navigation = useNavigation();
+  const tellFailure = useTellFailure();
   const [isDeclining, setDeclining] = useState(false);
   const hasWritten = useStore(
     conversations,
@@ -45,7 +46,7 @@ export function useDailyIntro(
 
   const decline = async (id: number) => {
     setDeclining(true);
-    if (await turnDown(id)) {
+    if (await turnDown(id, (why) => tellFailure({ why, what: `Daily intro with ${name}`, title: 'Not updated' }))) {
       close();
       forgetMatch(matchId, userId ?? undefined);
     }

@@ -66,7 +66,7 @@ function FullProfile({ card, dailyIntroductionId, dailyMessage, heightDisplayUni
   const visit: ProfileVisit = {
     card,
     introduction: readIntroduction(dailyIntroductionId, dailyMessage),
-    tellFailure: useTellFailure(card.name),
+    tellFailure: useTellFailure(),
     close: useCloseScreen('Explore'),
     openChat: useOpenChat(),
   };

@@ -31,7 +31,8 @@ export async function blockCard(deck: Deck, card: ProfileCard): Promise<void> {
   const count = isBlocked ? 0 : (failures.get(card.id) ?? 0) + 1;
   failures.set(card.id, count);
   if (count === 1) {
-    showAlert({ title: 'Error', message: "Couldn't block this user. Please try again." });
+    const title = deck.memory.isFocused ? 'Error' : card.name;
+    showAlert({ title, message: "Couldn't block this user. Please try again." });
     return;
   }
   failures.delete(card.id);

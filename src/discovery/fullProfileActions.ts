@@ -8,9 +8,10 @@ import { type SwipeResult, sendSwipe } from '../services/api/feedApi';
 import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { getErrorMessage } from '../services/requests/errorText';
 import { settle } from '../services/session/sameMember';
+import type { TellFailure } from '../ui/useTellFailure';
 import { messageToSend, NOT_CLOSED, NOT_SENT, requestSent } from './introductionTexts';
 import type { ProfileCard } from './profileCard';
-import { classifySwipeFailure, isSwipeOver, TOO_FAST } from './swipeErrors';
+import { classifySwipeFailure, isSwipeOver, swipeName, TOO_FAST } from './swipeErrors';
 import { announceSwipe, type ChatToOpen, type SwipeAction } from './swipeNews';
 
 /** Somebody's profile on a screen of its own. */
@@ -18,7 +19,7 @@ export interface ProfileVisit {
   card: ProfileCard;
   /** The Daily introduction that led here; null when the profile is liked and passed as in the deck. */
   introduction: { id: number; message: string } | null;
-  tellFailure: (why: string) => void;
+  tellFailure: TellFailure;
   close: () => void;
   openChat: (chat: ChatToOpen) => void;
 }
@@ -50,7 +51,7 @@ function takeFailedSwipe({ card, tellFailure, close }: ProfileVisit, action: Swi
   const failure = classifySwipeFailure(error);
   if (!isSwipeOver(failure)) {
     if (failure === 'tooFast') showAlert(TOO_FAST);
-    else tellFailure(getErrorMessage(error) || `Failed to ${action}`);
+    else tellFailure({ why: getErrorMessage(error) || `Failed to ${action}`, what: swipeName(action, card.name) });
     return;
   }
   quietly(() => markSwiped(card.id, failure === 'blockedRelationship' ? 'pass' : action));
@@ -79,7 +80,10 @@ const closeIntroduction = (visit: ProfileVisit, id: number): Promise<void> =>
       changeDaily(visit, 'pass');
       visit.close();
     },
-    failed: (error) => showAlert({ ...NOT_CLOSED, message: getErrorMessage(error) || NOT_CLOSED.message }),
+    failed(error) {
+      const { title, message } = NOT_CLOSED;
+      visit.tellFailure({ why: getErrorMessage(error) || message, what: `Daily intro with ${visit.card.name}`, title });
+    },
   });
 
 export const blockProfile = (visit: ProfileVisit): Promise<void> =>
@@ -92,7 +96,7 @@ export const blockProfile = (visit: ProfileVisit): Promise<void> =>
         buttons: [{ text: 'OK', onPress: visit.close }],
       });
     },
-    failed: () => visit.tellFailure("Couldn't block this user. Please try again."),
+    failed: () => visit.tellFailure({ why: "Couldn't block this user. Please try again.", what: visit.card.name }),
   });
 
 /** The deck doesn't offer a reported person again. */

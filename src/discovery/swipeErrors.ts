@@ -35,6 +35,10 @@ export function classifySwipeFailure(error: unknown): SwipeFailure {
 export const isSwipeOver = (failure: SwipeFailure): boolean =>
   failure === 'accountUnavailable' || failure === 'alreadySwiped' || failure === 'blockedRelationship';
 
+/** What has failed, for whoever is no longer looking at that person. */
+export const swipeName = (action: 'like' | 'pass', name: string): string =>
+  action === 'like' ? `Your like to ${name}` : `Your pass on ${name}`;
+
 export const TOO_FAST = {
   title: 'Slow down',
   message: "You're swiping too quickly. Give it a moment and try again.",

@@ -18,7 +18,7 @@ import {
 } from './deckState';
 import { hideDiscoveryCardForSession, resolveFailedSwipeCardPlacement } from './feedExclusion';
 import type { ProfileCard } from './profileCard';
-import { classifySwipeFailure, type SwipeFailure, TOO_FAST } from './swipeErrors';
+import { classifySwipeFailure, type SwipeFailure, swipeName, TOO_FAST } from './swipeErrors';
 import type { SwipeAction } from './swipeNews';
 import { restoreUndoEntryLocally } from './swipeUndo';
 
@@ -94,7 +94,8 @@ const FAILURE_STEPS: Readonly<Record<RolledBack, (failed: FailedSwipe) => void>>
         action === 'like'
           ? "Couldn't like this profile. Please try again."
           : "Couldn't pass on this profile. Please try again.";
-      giveBack(failed, { title: 'Error', message: message || fallback });
+      const title = deck.memory.isFocused ? 'Error' : swipeName(action, card.name);
+      giveBack(failed, { title, message: message || fallback });
       return;
     }
     failedSwipes.delete(card.id);

@@ -69,7 +69,7 @@ export function MatchProfileScreen({ heightDisplayUnit }: MatchProfileScreenProp
     // The address that the lists have, too: the chat shows the photo from the phone.
     photoUrl: card?.photoAssets[0]?.url,
     verified: card?.verified ?? false,
-    tellFailure: useTellFailure(name),
+    tellFailure: useTellFailure(),
     close,
     goHome: useGoHome(close),
     openChat: useOpenChat(),

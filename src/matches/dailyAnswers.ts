@@ -20,7 +20,7 @@ export function acceptRequest(
   const refuse = (error: unknown) => {
     const message = getErrorMessage(error);
     if (!/expired/i.test(message)) {
-      showAlert({ title: 'Not updated', message: message || 'Unable to accept this Daily intro right now.' });
+      tellFailure(list, request, message || 'Unable to accept this Daily intro right now.');
       return;
     }
     settleRequest(list, request.id);
@@ -53,10 +53,7 @@ export function rejectRequest(list: MatchList, request: IncomingDailyRequest): v
           emitMatchmakingEvent({ type: 'daily_changed' });
         },
         failed: (error) =>
-          showAlert({
-            title: 'Not updated',
-            message: getErrorMessage(error) || 'Unable to remove this Daily intro right now.',
-          }),
+          tellFailure(list, request, getErrorMessage(error) || 'Unable to remove this Daily intro right now.'),
       }),
     );
   showAlert({
@@ -67,6 +64,11 @@ export function rejectRequest(list: MatchList, request: IncomingDailyRequest): v
       { text: 'Not interested', style: 'destructive', onPress: () => void reject() },
     ],
   });
+}
+
+function tellFailure({ memory }: MatchList, request: IncomingDailyRequest, message: string): void {
+  // Whoever has left the list needs to hear what it is about.
+  showAlert({ title: memory.isFocused ? 'Not updated' : `Daily intro from ${requestName(request)}`, message });
 }
 
 /** One answer to a request at a time; another request can be answered meanwhile. */

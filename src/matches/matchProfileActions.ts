@@ -2,7 +2,7 @@ import { isConversationEndedError } from '../chat/conversation/conversationEnded
 import { forgetMatch, forgetPerson } from '../chat/conversation/forgetPerson';
 import { showAlert } from '../device/alert';
 import { quietly } from '../device/localStore';
-import { classifySwipeFailure, isSwipeOver, TOO_FAST } from '../discovery/swipeErrors';
+import { classifySwipeFailure, isSwipeOver, swipeName, TOO_FAST } from '../discovery/swipeErrors';
 import type { ChatToOpen, SwipeAction } from '../discovery/swipeNews';
 import { blockUser } from '../people/blocks';
 import { markSwiped } from '../people/feedStore';
@@ -13,6 +13,7 @@ import { unmatchUser } from '../services/api/matchesApi';
 import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { getErrorMessage } from '../services/requests/errorText';
 import { settle } from '../services/session/sameMember';
+import type { TellFailure } from '../ui/useTellFailure';
 
 /** Somebody's profile, opened from a list or a chat. */
 export interface MatchProfileVisit {
@@ -25,7 +26,7 @@ export interface MatchProfileVisit {
   introductionId: number | null;
   photoUrl: string | undefined;
   verified: boolean;
-  tellFailure: (why: string) => void;
+  tellFailure: TellFailure;
   close: () => void;
   goHome: (tab?: 'Matches') => void;
   openChat: (chat: ChatToOpen) => void;
@@ -45,7 +46,10 @@ export const answerLike = (visit: MatchProfileVisit, action: SwipeAction): Promi
         recordAnswer(visit.userId, failure === 'blockedRelationship' ? 'pass' : action);
         visit.close();
       } else if (failure === 'tooFast') showAlert(TOO_FAST);
-      else visit.tellFailure(getErrorMessage(error) || (action === 'like' ? 'Failed to like' : 'Failed to unlike'));
+      else {
+        const why = getErrorMessage(error) || (action === 'like' ? 'Failed to like' : 'Failed to unlike');
+        visit.tellFailure({ why, what: swipeName(action, visit.name) });
+      }
     },
   });
 
@@ -79,7 +83,7 @@ function tellLiked(visit: MatchProfileVisit, { match, match_id: matchId }: Swipe
 
 /** Unmatches, or turns a Daily introduction down that has become a match. */
 export function endMatch(visit: MatchProfileVisit, matchId: number): Promise<void> {
-  const { userId, introductionId, tellFailure, goHome } = visit;
+  const { userId, name, introductionId, tellFailure, goHome } = visit;
   const done = () => {
     forgetMatch(matchId, userId);
     goHome('Matches');
@@ -89,7 +93,7 @@ export function endMatch(visit: MatchProfileVisit, matchId: number): Promise<voi
     failed(error) {
       // An earlier try got through, though its answer was lost, or the other one was faster.
       if (isConversationEndedError(error)) done();
-      else tellFailure('Failed to unmatch. Please try again.');
+      else tellFailure({ why: 'Failed to unmatch. Please try again.', what: name });
     },
   });
 }
@@ -109,6 +113,6 @@ export function blockPerson(visit: MatchProfileVisit): Promise<void> {
       if (isLike) close();
       else goHome();
     },
-    failed: () => tellFailure('Failed to block user. Please try again.'),
+    failed: () => tellFailure({ why: 'Failed to block user. Please try again.', what: name }),
   });
 }

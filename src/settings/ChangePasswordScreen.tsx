@@ -91,7 +91,8 @@ export function ChangePasswordScreen() {
 function useSendPassword(): (passwords: PasswordChange) => Promise<void> {
   const navigation = useNavigation();
   const close = useCloseScreen('Explore');
-  const tellFailure = useTellFailure('Change Password');
+  const tellFailure = useTellFailure();
+  const fail = (why: string) => tellFailure({ why, what: 'Change Password' });
   const addPassword = async () => {
     const session = await getSession().catch(() => null);
     navigation.navigate('ForgotPassword', { mode: 'set_password', prefillEmail: emailAddressOf(session) ?? undefined });
@@ -115,8 +116,8 @@ function useSendPassword(): (passwords: PasswordChange) => Promise<void> {
               { text: 'Send code', onPress: () => void addPassword() },
             ],
           });
-        } else tellFailure(outcome.message);
+        } else fail(outcome.message);
       },
-      failed: () => tellFailure('Could not reach the server. Please try again.'),
+      failed: () => fail('Could not reach the server. Please try again.'),
     });
 }

@@ -37,7 +37,7 @@ export function DeleteAccountScreen({ onLogout }: DeleteAccountScreenProps) {
   const { colors } = useAppTheme();
   const navigation = useNavigation();
   const goBack = useGoBack();
-  const tellFailure = useTellFailure('Delete Account');
+  const tellFailure = useTellFailure();
   const { running, run } = useOneAtATime<'delete'>();
   const [reason, setReason] = useState<LeavingReason | null>(null);
   const [note, setNote] = useState('');
@@ -50,7 +50,8 @@ export function DeleteAccountScreen({ onLogout }: DeleteAccountScreenProps) {
       },
       failed(error) {
         if (isAccountUnavailableError(error)) return onLogout();
-        tellFailure(getErrorMessage(error) || 'Could not delete your account. Please try again.');
+        const why = getErrorMessage(error) || 'Could not delete your account. Please try again.';
+        tellFailure({ why, what: 'Delete Account' });
       },
     });
   const confirm = () =>
