@@ -50,12 +50,21 @@ test('a safety concern leaves nothing on the phone when it is given up, and wait
     faults.push({ path: '/reports', method: 'POST', times: 1, status: 400, body: { detail: 'Please try later.' } });
     await button(page, 'Submit Report').click();
     await answerAlert(page, 'Please try later.');
-    const letReportGo = holdAnswer(standin.world, { path: '/reports', method: 'POST' });
+    const isOpen = () => field(page, 'Describe what happened').isEditable();
+    const refuseReport = holdAnswer(standin.world, { path: '/reports', method: 'POST', status: 500 });
     await button(page, 'Submit Report').click();
     // What would be written now is in no report.
-    await until('the text is closed', async () => !(await field(page, 'Describe what happened').isEditable()));
+    await until('the text is closed', async () => !(await isOpen()));
     await button(page, 'Back').click();
-    await answerAlert(page, 'Leave without sending?', 'Keep writing');
+    refuseReport();
+    await until('the text is open again', isOpen);
+    // What the member was asked about has failed since: they keep their words.
+    await answerAlert(page, "Leave before it's sent?", 'Leave');
+    await answerAlert(page, 'Report failed');
+    const letReportGo = holdAnswer(standin.world, { path: '/reports', method: 'POST' });
+    await button(page, 'Submit Report').click();
+    await button(page, 'Back').click();
+    await answerAlert(page, "Leave before it's sent?", 'Stay');
     letReportGo();
     await heading(page, 'Report Submitted').waitFor();
     await button(page, 'Go Back').click();
@@ -94,6 +103,7 @@ test('feedback that is still on its way when the member leaves takes no other sc
     });
     await submit(page, { Subject: ' Photos ', Details: 'They stay grey.' }, 'Submit');
     await button(page, 'Back').click();
+    await answerAlert(page, "Leave before it's sent?", 'Leave');
     await openFromProfile(page, 'Safety');
     release();
     await answerAlert(page, "Your bug report has been submitted. We'll look into it.");

@@ -14,6 +14,7 @@ import { useAppTheme } from '../ui/ThemeProvider';
 import { control, INPUT_CURSOR, INPUT_SELECTION, radius, space, type } from '../ui/tokens';
 import { useAskBeforeLeaving } from '../ui/useAskBeforeLeaving';
 import { useOneAtATime } from '../ui/useOneAtATime';
+import { useTellFailure } from '../ui/useTellFailure';
 
 const REASONS: Readonly<Record<ReportTopic, string | null>> = {
   inappropriate: 'Inappropriate photos',
@@ -42,7 +43,8 @@ export function ReportSheet({ visible, userId, name, hasSong = false, onClose }:
   const { running, run } = useOneAtATime<'report'>();
   const [reason, setReason] = useState('');
   const [details, setDetails] = useState('');
-  useAskBeforeLeaving({ isUnsent: details.trim() !== '', name: 'report' });
+  useAskBeforeLeaving({ isUnsent: details.trim() !== '', isSending: running !== null, name: 'report' });
+  const tellFailure = useTellFailure();
 
   const labels = Object.values(hasSong ? REASONS : WITHOUT_SONG).filter((label) => label !== null);
   const submit = () =>
@@ -58,7 +60,7 @@ export function ReportSheet({ visible, userId, name, hasSong = false, onClose }:
               : { title: 'Reported', message: 'Thank you for helping keep our community safe.' },
           );
         },
-        failed: () => showAlert({ title: 'Error', message: 'Failed to submit report. Please try again.' }),
+        failed: () => tellFailure({ why: 'Failed to submit report. Please try again.', what: `Report ${name}` }),
       }),
     );
 
@@ -95,6 +97,8 @@ export function ReportSheet({ visible, userId, name, hasSong = false, onClose }:
       </View>
       <TextInput
         multiline
+        // What would be written now is in no report.
+        editable={running === null}
         value={details}
         onChangeText={setDetails}
         placeholder="Add more details (optional)"

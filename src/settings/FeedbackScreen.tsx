@@ -15,6 +15,7 @@ import { type } from '../ui/tokens';
 import { useAskBeforeLeaving } from '../ui/useAskBeforeLeaving';
 import { useCloseScreen } from '../ui/useCloseScreen';
 import { useOneAtATime } from '../ui/useOneAtATime';
+import { useTellFailure } from '../ui/useTellFailure';
 import { useGoBack } from '../ui/wayBack';
 
 const SUBJECT_LIMIT = 200;
@@ -51,7 +52,9 @@ export function FeedbackScreen() {
   const [subject, setSubject] = useState('');
   const [details, setDetails] = useState('');
   const { running, run } = useOneAtATime<'send'>();
-  useAskBeforeLeaving({ isUnsent: `${subject}${details}`.trim() !== '' && running === null, name: 'feedback' });
+  const isUnsent = `${subject}${details}`.trim() !== '';
+  useAskBeforeLeaving({ isUnsent, isSending: running !== null, name: 'feedback' });
+  const tellFailure = useTellFailure();
   const goBack = useGoBack();
   const close = useCloseScreen('Explore');
 
@@ -62,8 +65,10 @@ export function FeedbackScreen() {
         setDetails('');
         showAlert({ title: 'Thank you!', message: words.thanks, buttons: [{ text: 'OK', onPress: close }] });
       },
-      failed: (error) =>
-        showAlert({ title: "Couldn't submit", message: getErrorMessage(error) || 'Please try again later.' }),
+      failed(error) {
+        const why = getErrorMessage(error) || 'Please try again later.';
+        tellFailure({ why, what: 'Your feedback', title: "Couldn't submit" });
+      },
     });
   const submit = () => {
     if (!subject.trim()) showAlert({ title: 'Subject required', message: 'Please enter a subject.' });

@@ -2,7 +2,6 @@ import { type RouteProp, useRoute } from '@react-navigation/native';
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { showAlert } from '../device/alert';
 import { ALREADY_REPORTED_MESSAGE, type ReportResult, type ReportTopic, submitReport } from '../services/api/safetyApi';
 import { getErrorMessage } from '../services/requests/errorText';
 import { isAccountUnavailableError } from '../services/session/accountErrors';
@@ -19,6 +18,7 @@ import { GUTTER, space, type } from '../ui/tokens';
 import { useAskBeforeLeaving } from '../ui/useAskBeforeLeaving';
 import { useCloseScreen } from '../ui/useCloseScreen';
 import { useOneAtATime } from '../ui/useOneAtATime';
+import { useTellFailure } from '../ui/useTellFailure';
 import { type Reason, ReasonList } from './ReasonList';
 
 const BY_TOPIC: Readonly<Record<ReportTopic, Omit<Reason<string>, 'key'> | null>> = {
@@ -58,15 +58,20 @@ export function SOSReportScreen() {
   const [details, setDetails] = useState('');
   const [result, setResult] = useState<ReportResult | null>(null);
   const { running, run } = useOneAtATime<'send'>();
-  useAskBeforeLeaving({ isUnsent: details.trim() !== '' && result === null, name: 'report' });
+  useAskBeforeLeaving({
+    isUnsent: details.trim() !== '' && result === null,
+    isSending: running !== null,
+    name: 'report',
+  });
+  const tellFailure = useTellFailure();
 
   const send = () =>
     settle(submitReport(reportedUserId, reason, details.trim()), {
       done: setResult,
       failed(error) {
         if (isAccountUnavailableError(error)) return;
-        const message = getErrorMessage(error) || 'Failed to submit report. Please try again.';
-        showAlert({ title: 'Error', message });
+        const why = getErrorMessage(error) || 'Failed to submit report. Please try again.';
+        tellFailure({ why, what: 'Your report' });
       },
     });
   const reasons = hasSong === true ? CATEGORIES : WITHOUT_SONG;
