@@ -16,7 +16,7 @@ import {
   fetchCommunicationThreads,
   replyCommunicationThread,
 } from '../services/api/inboxApi';
-import { ApiError } from '../services/requests/apiErrors';
+import { isNotTaken } from '../services/requests/apiErrors';
 import { getErrorMessage } from '../services/requests/errorText';
 import { isAccountUnavailableError } from '../services/session/accountErrors';
 import { loadCommunicationThreads } from './communicationsStore';
@@ -134,7 +134,7 @@ async function deliver(view: InboxThread, draft: ThreadDraft): Promise<Communica
     if (threadId === null) return await createSupportThread(draft.subject.trim(), body, photo?.stagedPath, accountKey);
     return await replyCommunicationThread(threadId, body, photo?.stagedPath, accountKey);
   } catch (error) {
-    if (error instanceof ApiError && error.status && error.status >= 400 && error.status < 500) {
+    if (isNotTaken(error)) {
       // A refusal is clear, and what it refused may be the photo.
       changeDraft(view, { sentAfter: null, photo: draft.photo && { ...draft.photo, stagedPath: undefined } });
       if (photo) unstage(view, photo);

@@ -88,6 +88,7 @@ const hideLocation = () => changePrivacySettings({ show_location: false });
 
 test.each([
   { change: hideLocation, route: SETTINGS, status: 400, title: '“Show my location” not saved', message: 'Not now.' },
+  { change: () => pause('1w'), route: PAUSE, status: 429, title: '“Pause account” not saved', message: 'Not now.' },
   { change: hideLocation, route: SETTINGS, status: 503, title: '“Show my location” may not be saved' },
   { change: () => pause('1w'), route: PAUSE, status: 503, title: '“Pause account” may not be saved' },
   { change: () => changeStealth(true), route: STEALTH, status: 503, title: '“Incognito mode” may not be saved' },

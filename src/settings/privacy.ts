@@ -19,7 +19,7 @@ import {
   type ProfileStatusBundle,
   subscribeProfileStatusBundle,
 } from '../services/api/statusBundle';
-import { isRefusal } from '../services/requests/apiErrors';
+import { isNotTaken } from '../services/requests/apiErrors';
 import { getErrorMessage } from '../services/requests/errorText';
 import { readServiceTime } from '../services/serviceTime';
 import { isAccountUnavailableError } from '../services/session/accountErrors';
@@ -103,7 +103,7 @@ interface Change {
 /** To whoever may not see what holds. Without an answer the change may have been taken: another try would undo it. */
 const tellUnseen = (name: string, error: unknown): void =>
   showAlert(
-    isRefusal(error)
+    isNotTaken(error)
       ? { title: `“${name}” not saved`, message: getErrorMessage(error) }
       : { title: `“${name}” may not be saved`, message: 'See in Privacy & Security how it is set.' },
   );
@@ -172,7 +172,7 @@ export async function changeStealth(enabled: boolean): Promise<void> {
     done: (status) => setState({ stealth: status.enabled }),
     failed(error) {
       if (isAccountUnavailableError(error)) return;
-      if (!isRefusal(error)) return tellUnseen('Incognito mode', error);
+      if (!isNotTaken(error)) return tellUnseen('Incognito mode', error);
       showAlert({ title: 'Stealth Mode', message: getErrorMessage(error) || 'Could not toggle stealth mode.' });
     },
   });

@@ -15,7 +15,7 @@ import { getProfileStatusBundle } from '../../services/api/statusBundle';
 import { submitVerification } from '../../services/api/verificationApi';
 import { PROFILE_ANSWERS } from '../../services/profileAnswers';
 import type { ProfileAnswer, UserProfile } from '../../services/profileRecords';
-import { ApiError, isRefusal } from '../../services/requests/apiErrors';
+import { ApiError, isNotTaken, isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
 import type { ProfileAccountScope } from '../../services/session/authScope';
 import { isOnboarded, isUsable } from '../account/gates';
@@ -217,8 +217,7 @@ function foldSyncReply(sent: UserProfile, reply: MyProfilePayload): UserProfile 
 async function hideFirst(scope: ProfileAccountScope): Promise<void> {
   await sendUnsentVisibility(scope).catch((error: unknown) => {
     // A service that has no profile yet has nothing to hide either: it is told again when it has one.
-    const isRefusal = error instanceof ApiError && error.status !== undefined && error.status < 500;
-    if (!isRefusal) throw error;
+    if (!isNotTaken(error)) throw error;
   });
 }
 

@@ -1,5 +1,5 @@
 import { cachedFetch, getCached, invalidateCachePrefix, setCache } from '../requests/apiCache';
-import { ApiError, type FailureText, fixedText, rawDetailOr } from '../requests/apiErrors';
+import { type FailureText, fixedText, isNotTaken, rawDetailOr } from '../requests/apiErrors';
 import { getResponseDetail } from '../requests/errorText';
 import { flag, type Read, recordOf, textOrNull } from '../requests/replyShapes';
 import { askService, type ServiceCall } from '../requests/serviceCalls';
@@ -25,15 +25,12 @@ export const getPrivacyStatus = (): Promise<PrivacyStatus> =>
 /** What is known without a request. */
 export const getPrivacyStatusSnapshot = (): PrivacyStatus | null => getCached<PrivacyStatus>(STATUS);
 
-const isAnswered = (error: unknown): boolean =>
-  error instanceof ApiError && error.status !== undefined && error.status < 500;
-
 /** Keeps the new status, and has everything read again that shows the member to others or others to the member. */
 async function changePrivacy(path: string, call: ServiceCall): Promise<PrivacyStatus> {
   const follow = forSameMember();
   const status = await askService(path, { ...call, read: privacyStatus }).catch((error: unknown) => {
     // Unanswered, the change may have been taken.
-    if (!isAnswered(error)) follow(() => invalidateCachePrefix('/privacy'));
+    if (!isNotTaken(error)) follow(() => invalidateCachePrefix('/privacy'));
     throw error;
   });
   follow(() => {

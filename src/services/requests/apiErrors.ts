@@ -22,13 +22,13 @@ const PASSING_STATUSES = [401, 408, 425, 429];
 export const isForInactiveAccount = (error: unknown): boolean =>
   error instanceof ApiError && error.status === 403 && isInactiveUserDetail(error.detail);
 
+/** The service has answered that it didn't take a call, be it only for now: nothing has changed there. */
+export const isNotTaken = (error: unknown): error is ApiError & { status: number } =>
+  error instanceof ApiError && error.status !== undefined && error.status < 500;
+
 /** The service has judged a call and wants none of it: the same call would fare no better later. */
 export const isRefusal = (error: unknown): boolean =>
-  error instanceof ApiError &&
-  error.status !== undefined &&
-  error.status < 500 &&
-  !PASSING_STATUSES.includes(error.status) &&
-  !isForInactiveAccount(error);
+  isNotTaken(error) && !PASSING_STATUSES.includes(error.status) && !isForInactiveAccount(error);
 
 /** No answer came to a photo's last step: it may be in the profile, so its file must not be sent anew. */
 export class UnsettledUploadError extends Error {}
