@@ -91,7 +91,6 @@ test.each([
   { change: () => pause('1w'), route: PAUSE, status: 429, title: '“Pause account” not saved', message: 'Not now.' },
   { change: hideLocation, route: SETTINGS, status: 503, title: '“Show my location” may not be saved' },
   { change: () => pause('1w'), route: PAUSE, status: 503, title: '“Pause account” may not be saved' },
-  { change: () => changeStealth(true), route: STEALTH, status: 503, title: '“Incognito mode” may not be saved' },
 ])('a change that fails after the screen was left is named in an alert: $title', async (given) => {
   const { change, route, status, title, message = 'See in Privacy & Security how it is set.' } = given;
   await open();
@@ -100,6 +99,21 @@ test.each([
   await (await service.next(route)).answer(status, { detail: 'Not now.' });
   await changing;
   expect(jest.mocked(showAlert).mock.calls).toEqual([[{ title, message }]]);
+});
+
+test.each([
+  { name: 'was taken', isOn: true, isLeft: false, titles: [] },
+  { name: 'was not taken', isOn: false, isLeft: false, titles: ['Stealth Mode'] },
+  { name: 'nobody knows of', isLeft: true, titles: ['“Incognito mode” may not be saved'] },
+])('an incognito change whose answer got lost and that $name is told as $titles', async ({ isOn, isLeft, titles }) => {
+  await open();
+  const changing = changeStealth(true);
+  await (await service.next(STEALTH)).answer(503);
+  if (isLeft) leave();
+  await (await service.next(BUNDLE)).answer(isOn === undefined ? 400 : 200, bundleWith(isOn ?? false));
+  await changing;
+  expect(jest.mocked(showAlert).mock.calls.map(([{ title }]) => title)).toEqual(titles);
+  expect(privacy.getState()).toMatchObject({ stealth: isOn ?? false, stealthChange: null });
 });
 
 test('incognito changes while a pause is on its way, and neither touches the other', async () => {

@@ -164,15 +164,26 @@ export const resume = (): Promise<void> =>
     failed: (message) => showAlert({ title: 'Error', message: message || 'Could not resume account.' }),
   });
 
+/** Without an answer it may have been taken all the same: another try would then undo it. */
+async function setStealth(enabled: boolean): Promise<{ enabled: boolean }> {
+  try {
+    return await toggleStealth(enabled);
+  } catch (error) {
+    const now = isNotTaken(error) ? null : await getProfileStatusBundle(true).catch(() => null);
+    if (now?.stealth?.enabled !== enabled) throw error;
+    return now.stealth;
+  }
+}
+
 export async function changeStealth(enabled: boolean): Promise<void> {
   if (getState().stealthChange) return;
   const stealthChange = { enabled };
   setState({ stealthChange });
-  await settle(toggleStealth(enabled), {
+  await settle(setStealth(enabled), {
     done: (status) => setState({ stealth: status.enabled }),
     failed(error) {
       if (isAccountUnavailableError(error)) return;
-      if (!isNotTaken(error)) return tellUnseen('Incognito mode', error);
+      if (!isInFront && !isNotTaken(error)) return tellUnseen('Incognito mode', error);
       showAlert({ title: 'Stealth Mode', message: getErrorMessage(error) || 'Could not toggle stealth mode.' });
     },
   });

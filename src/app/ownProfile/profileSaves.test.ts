@@ -241,8 +241,19 @@ test('a hidden answer shows again when the service doesn’t hear of it', async 
   const save = onSaveProfile({ bio: 'Reader' });
   await (await nextSave(service)).answer(200, { show_religion: true });
   expect([await save, latest()?.showReligion]).toEqual([true, false]);
-  await patch.answer(500);
+  await patch.answer(400);
   expect([await hide, latest()?.showReligion]).toEqual([false, undefined]);
+});
+
+test.each([
+  { name: 'was hidden stays so: another try would show it', shows: false, isDone: true },
+  { name: 'was not hidden shows again', shows: true, isDone: false },
+])('an answer of which only the service’s own word got lost and that $name', async ({ shows, isDone }) => {
+  const hide = onSaveVisibility('showReligion', false);
+  await (await service.next('PATCH /profiles/me/visibility')).answer(500);
+  await (await service.next('GET /profiles/me')).answer(200, { name: 'Rudo', show_religion: shows });
+  await (await service.next('GET /profiles/me/status-bundle')).answer(404);
+  expect([await hide, latest()?.showReligion !== false]).toEqual([isDone, shows]);
 });
 
 test('an answer hidden and shown at once is told in that order, and ends as the service has it', async () => {
@@ -251,7 +262,7 @@ test('an answer hidden and shown at once is told in that order, and ends as the 
   expect([first.body, await service.waiting()]).toEqual([{ show_religion: false }, []]);
   await first.answer(200, { show_religion: false });
   expect([await hide, latest()?.showReligion]).toEqual([true, true]);
-  await (await service.next('PATCH /profiles/me/visibility')).answer(500);
+  await (await service.next('PATCH /profiles/me/visibility')).answer(400);
   expect([await show, latest()?.showReligion]).toEqual([false, false]);
 });
 
@@ -301,13 +312,13 @@ describe('dating preferences', () => {
     expect(getShell().datingPrefsSaving).toBe(false);
   });
 
-  test('show what the service has when its answer got lost', async () => {
+  test('that were taken are no failure when only the answer got lost: another try would undo them', async () => {
     const change = onDatingPrefsChange(['Women']);
     await (await service.next(PREFS)).answer(503);
-    await change;
     expect(latest()?.datingPrefs).toEqual(['Men']);
     await (await service.next('GET /profiles/me')).answer(200, { name: 'Rudo', dating_preferences: ['Women'] });
     await (await service.next('GET /profiles/me/status-bundle')).answer(404);
-    expect(latest()?.datingPrefs).toEqual(['Women']);
+    await change;
+    expect([latest()?.datingPrefs, alertText()]).toEqual([['Women'], null]);
   });
 });

@@ -6,7 +6,7 @@ import { updateDatingPreferences, updateProfileGender, upsertProfile } from '../
 import type { MyProfilePayload } from '../../services/api/profileReplies';
 import { PROFILE_ANSWERS } from '../../services/profileAnswers';
 import type { UserProfile } from '../../services/profileRecords';
-import { isRefusal } from '../../services/requests/apiErrors';
+import { isNotTaken, isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
 import type { ProfileAccountScope } from '../../services/session/authScope';
 import { getShell, setShell } from '../shellState';
@@ -126,6 +126,12 @@ export async function onSaveGender(gender: string): Promise<boolean> {
   }
 }
 
+/** After a change that failed: without an answer it may have been taken, and another try at a switch would undo it. */
+async function askWhatHolds(error: unknown, accountScope: ProfileAccountScope): Promise<void> {
+  const refresh = onRefreshProfile({ accountScope }).catch(() => {});
+  if (!isNotTaken(error)) await refresh;
+}
+
 /** False when the service didn't take the change, which then went back. */
 export async function onSaveVisibility(flag: ProfileVisibilityFlag, value: boolean): Promise<boolean> {
   const scope = captureProfileScope();
@@ -135,9 +141,10 @@ export async function onSaveVisibility(flag: ProfileVisibilityFlag, value: boole
     return (await stored) !== 'gone' && (await sendVisibility(scope, flag, write));
   } catch (error) {
     if (await isProfileScopeStillCurrent(scope)) await commitRefusal(write, scope).catch(() => {});
-    onRefreshProfile({ accountScope: scope }).catch(() => {});
     console.warn('[profile] visibility update failed:', getErrorMessage(error));
-    return false;
+    await askWhatHolds(error, scope);
+    // Whoever has signed in meanwhile hears nothing of it.
+    return !isProfileScopeCurrent(scope) || (profileToChange()[flag] !== false) === value;
   }
 }
 
@@ -151,6 +158,9 @@ export function resetDatingPrefsSave(): void {
 
 const PREFS_NOT_SAVED = "Your dating preferences weren't saved. Please try again.";
 
+const isSameChoice = (one: readonly string[], other: readonly string[]): boolean =>
+  one.length === other.length && one.every((entry, index) => entry === other[index]);
+
 /** Saved on the service first: the feed depends on it. */
 export async function onDatingPrefsChange(list: readonly string[]): Promise<void> {
   const own = datingPrefsSave;
@@ -158,19 +168,17 @@ export async function onDatingPrefsChange(list: readonly string[]): Promise<void
   if (own.isRunning || !scope) return;
   const preferences = [...new Set(list.map((preference) => preference.trim()).filter(Boolean))];
   const stored = profileToChange().datingPrefs;
-  const isSame = preferences.length === stored.length && preferences.every((entry, index) => entry === stored[index]);
-  if (preferences.length === 0 || isSame || !getShell().session?.email) return;
+  if (preferences.length === 0 || isSameChoice(preferences, stored) || !getShell().session?.email) return;
 
   own.isRunning = true;
   setShell({ datingPrefsSaving: true });
   try {
     await inProfileTurn(scope, () => saveDatingPrefs(preferences, scope));
   } catch (error) {
-    if (await isProfileScopeStillCurrent(scope)) {
+    await askWhatHolds(error, scope);
+    if ((await isProfileScopeStillCurrent(scope)) && !isSameChoice(profileToChange().datingPrefs, preferences)) {
       showAlert({ title: "Couldn't update preferences", message: getErrorMessage(error) || PREFS_NOT_SAVED });
     }
-    // Unheard, they may have been taken all the same.
-    onRefreshProfile({ accountScope: scope }).catch(() => {});
   } finally {
     own.isRunning = false;
     if (own === datingPrefsSave) setShell({ datingPrefsSaving: false });

@@ -15,12 +15,18 @@ beforeEach(async () => {
   service = holdService();
 });
 
-test('a choice whose answer got lost shows as the service has it', async () => {
-  const choice = setMatchmakerEnabled(true).catch((error: Error) => error);
+test.each([
+  { name: 'was taken is no failure: another try would undo it', enabled: true, outcome: 'done' },
+  { name: 'was not taken failed', enabled: false, outcome: expect.any(Error) },
+])('a choice whose answer got lost and that $name', async ({ enabled, outcome }) => {
+  const choice = setMatchmakerEnabled(true).then(
+    () => 'done',
+    (error: Error) => error,
+  );
   await (await service.next(ANSWER)).answer(503);
-  expect(await choice).toBeInstanceOf(Error);
-  await (await service.next(STATE)).answer(200, { available: true, enabled: true });
-  expect(matchmakerStore.getState().matchmaker?.enabled).toBe(true);
+  await (await service.next(STATE)).answer(200, { available: true, enabled });
+  expect(await choice).toEqual(outcome);
+  expect(matchmakerStore.getState().matchmaker?.enabled).toBe(enabled);
 });
 
 test('an answer that waits is told before the service says whether to ask, and while it can’t be, nobody is asked', async () => {

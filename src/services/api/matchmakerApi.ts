@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla';
-import { detailOr, isRefusal } from '../requests/apiErrors';
+import { detailOr, isNotTaken } from '../requests/apiErrors';
 import { flag, or, type Read, recordOf } from '../requests/replyShapes';
 import { askService, type ServiceCall, tellService } from '../requests/serviceCalls';
 import { forSameMember } from '../session/sameMember';
@@ -60,10 +60,10 @@ export async function getMatchmakerState(): Promise<MatchmakerState> {
 }
 
 export const setMatchmakerEnabled = (enabled: boolean): Promise<void> =>
-  choice.tellNow(enabled).catch((error: unknown) => {
-    // Without an answer, the choice may have been taken all the same.
-    if (!isRefusal(error)) getMatchmakerState().catch(() => {});
-    throw error;
+  choice.tellNow(enabled).catch(async (error: unknown) => {
+    // Without an answer, the choice may have been taken all the same: another try at the switch would undo it.
+    const now = isNotTaken(error) ? null : await getMatchmakerState().catch(() => null);
+    if (now?.enabled !== enabled) throw error;
   });
 
 /** Rejects when the service doesn't take the answer now. Unless it was refused, it waits on the phone. */
