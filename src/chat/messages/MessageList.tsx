@@ -95,8 +95,8 @@ export function MessageList({ matchId, person, conversation, openOptions, openPh
 function OlderPages({ conversation }: { conversation: OpenConversation }) {
   const { colors } = useAppTheme();
   const olderPages = useStore(conversation.state, (state) => state.olderPages);
-  const hasNotice = useStore(conversation.state, ({ problem }) => problem !== null);
-  if (olderPages === 'loading') return <ActivityIndicator color={colors.accent} style={styles.older} />;
+  const place = useStore(conversation.state, ({ problem }) => problem !== null && styles.belowNotice);
+  if (olderPages === 'loading') return <ActivityIndicator color={colors.accent} style={[styles.older, place]} />;
   if (olderPages !== 'failed') return null;
   return (
     <Button
@@ -104,7 +104,7 @@ function OlderPages({ conversation }: { conversation: OpenConversation }) {
       variant="ghost"
       label="Older messages didn’t load. Try again"
       onPress={() => conversation.retryOlder({ isWanted: true })}
-      style={hasNotice && styles.belowNotice}
+      style={place}
     />
   );
 }
