@@ -188,8 +188,11 @@ test('an answered card leaves at once; refused, it is back in its place with the
   expect(showAlert).toHaveBeenCalledWith({ title: 'Message not sent', message: 'Try later.' });
 
   // The member looks away, and the system closes the app.
+  void closeIntroduction(day, introduction(3));
   stop();
+  (await close(1)).refuse(new Error('Try later.'));
   await settle();
+  expect(showAlert).toHaveBeenLastCalledWith({ title: 'Daily intro with Person 3', message: 'Try later.' });
   const reopened = open();
   await settle();
   expect(reopened.messages.getState()).toEqual({ 2: ' Mhoro! ' });

@@ -2,7 +2,7 @@ import { showAlert } from '../device/alert';
 import { onLeavingApp } from '../device/leavingApp';
 import { quietly } from '../device/localStore';
 import type { AgeRange } from '../discovery/discoveryAgeRange';
-import { messageToSend, NOT_CLOSED, NOT_SENT, requestSent } from '../discovery/introductionTexts';
+import { introductionWith, messageToSend, NOT_CLOSED, NOT_SENT, requestSent } from '../discovery/introductionTexts';
 import {
   closeDailyIntroduction,
   type DailyIntroduction,
@@ -67,6 +67,7 @@ export const followDailyNews = (day: DailyDay): (() => void) =>
 /** From the screen's coming into view until it leaves it; gives the function that ends the visit. */
 export function visitDailyDay(day: DailyDay, { accountKey, ageRange }: DailyVisitor): () => void {
   const { state, memory } = day;
+  memory.isFocused = true;
   showSavedDay(day, accountKey);
   if (ageRange.min !== memory.ageRange.min || ageRange.max !== memory.ageRange.max) {
     memory.ageRange = ageRange;
@@ -88,6 +89,7 @@ export function visitDailyDay(day: DailyDay, { accountKey, ageRange }: DailyVisi
     followNextBatch(day),
   ];
   return () => {
+    memory.isFocused = false;
     clearInterval(clock);
     for (const stop of stops) stop();
     void keepMessages(day);
@@ -172,11 +174,12 @@ export async function reachOut(day: DailyDay, introduction: DailyIntroduction): 
   showAlert(requestSent(decodeHtmlEntities(profile.name)));
 }
 
-export const closeIntroduction = (day: DailyDay, { id }: DailyIntroduction): Promise<boolean> =>
+export const closeIntroduction = (day: DailyDay, { id, profile }: DailyIntroduction): Promise<boolean> =>
   answerIntroduction(day, id, {
     ask: () => closeDailyIntroduction(id),
     taken: () => ({ status: 'closed' }),
     refused: NOT_CLOSED,
+    what: introductionWith(decodeHtmlEntities(profile.name)),
   });
 
 function changeIntroductions(
@@ -194,13 +197,15 @@ interface IntroductionAnswer {
   ask: () => Promise<DailyMatch>;
   taken: (reply: DailyMatch) => Partial<DailyIntroduction>;
   refused: { title: string; message: string };
+  /** The title for whoever has left, where the usual one doesn't tell. */
+  what?: string;
 }
 
 /** The card leaves at once, and is back in its place when the service refuses. */
 async function answerIntroduction(
   day: DailyDay,
   id: number,
-  { ask, taken, refused }: IntroductionAnswer,
+  { ask, taken, refused, what = refused.title }: IntroductionAnswer,
 ): Promise<boolean> {
   const { state, memory } = day;
   if (state.getState().leaving.includes(id)) return false;
@@ -214,7 +219,8 @@ async function answerIntroduction(
     return true;
   } catch (error) {
     if (isSame() && !(await staysQuiet(error))) {
-      showAlert({ ...refused, message: getErrorMessage(error) || refused.message });
+      const title = memory.isFocused ? refused.title : what;
+      showAlert({ title, message: getErrorMessage(error) || refused.message });
       // It may have run out, or have arrived although no answer came back.
       void startLoad(day);
     }

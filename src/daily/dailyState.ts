@@ -29,6 +29,7 @@ export interface DailyState extends LoadState {
 
 /** What the day remembers beside what it shows. */
 interface DailyMemory {
+  isFocused: boolean;
   load: Promise<void> | null;
   /** The account whose saved day is shown. */
   owner: string;
@@ -62,7 +63,7 @@ export function createDailyDay(ageRange: AgeRange, load: (day: DailyDay) => Prom
   const day: DailyDay = {
     state,
     messages: createStore(() => ({})),
-    memory: { load: null, owner: '', ageRange, changes: 0, advance: undefined },
+    memory: { isFocused: false, load: null, owner: '', ageRange, changes: 0, advance: undefined },
     ask: () =>
       load(day).finally(() => {
         // A load that brings something says so together with it: the screen is then drawn once.

@@ -9,7 +9,7 @@ import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { getErrorMessage } from '../services/requests/errorText';
 import { settle } from '../services/session/sameMember';
 import type { TellFailure } from '../ui/useTellFailure';
-import { messageToSend, NOT_CLOSED, NOT_SENT, requestSent } from './introductionTexts';
+import { introductionWith, messageToSend, NOT_CLOSED, NOT_SENT, requestSent } from './introductionTexts';
 import type { ProfileCard } from './profileCard';
 import { classifySwipeFailure, isSwipeOver, swipeName, TOO_FAST } from './swipeErrors';
 import { announceSwipe, type ChatToOpen, type SwipeAction } from './swipeNews';
@@ -82,7 +82,7 @@ const closeIntroduction = (visit: ProfileVisit, id: number): Promise<void> =>
     },
     failed(error) {
       const { title, message } = NOT_CLOSED;
-      visit.tellFailure({ why: getErrorMessage(error) || message, what: `Daily intro with ${visit.card.name}`, title });
+      visit.tellFailure({ why: getErrorMessage(error) || message, what: introductionWith(visit.card.name), title });
     },
   });
 

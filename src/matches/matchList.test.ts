@@ -393,6 +393,14 @@ test('who is turned down leaves at once, and is back when the service refuses', 
   await answer(new Error('Try later.'));
   expect(requestIds(list)).toEqual([1, 2]);
   expect(showAlert).toHaveBeenLastCalledWith({ title: 'Not updated', message: 'Try later.' });
+  // Whoever has left the list is told what it is about.
+  const answerLate = hold(rejectDailyIntroduction);
+  rejectRequest(list, request(1));
+  press('Not interested');
+  list.memory.isFocused = false;
+  await answerLate(new Error('Try later.'));
+  expect(showAlert).toHaveBeenLastCalledWith({ title: 'Daily intro from Person 1', message: 'Try later.' });
+  list.memory.isFocused = true;
 
   const late = hold(fetchIncomingDailyIntroductions);
   jest.mocked(rejectDailyIntroduction).mockResolvedValueOnce({ match_id: null });
