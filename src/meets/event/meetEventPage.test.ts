@@ -136,13 +136,16 @@ test.each([
 
 const cancelling = { change: cancelMeetReservation, route: CANCEL, held: 'confirmed' };
 const claiming = { change: (page: MeetEventPage) => registerForMeet(page, 'claim'), route: CLAIM, held: undefined };
+const waiting = { ...claiming, change: (page: MeetEventPage) => registerForMeet(page, 'event_waitlist') };
 
 test.each([
   { ...cancelling, isClosed: true, status: 400, title: 'Reservation not cancelled' },
   { ...cancelling, isClosed: false, status: 400, title: 'Reservation not cancelled' },
   { ...cancelling, isClosed: true, status: 500, title: 'Cancellation not confirmed' },
-  { ...claiming, isClosed: false, status: 400, title: 'Reservation not made' },
-  { ...claiming, isClosed: true, status: 500, title: 'Reservation not confirmed' },
+  { ...claiming, isClosed: false, status: 429, title: 'Place not reserved' },
+  { ...claiming, isClosed: true, status: 500, title: 'Place not confirmed' },
+  { ...waiting, isClosed: true, status: 400, title: 'Waitlist not joined' },
+  { ...waiting, isClosed: false, status: 500, title: 'Waitlist not confirmed' },
 ])('what fails out of sight is told in an alert: $title, page closed: $isClosed', async (given) => {
   const { change, route, held, isClosed, status, title } = given;
   jest.mocked(showAlert).mockClear();

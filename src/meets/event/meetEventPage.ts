@@ -4,7 +4,7 @@ import { getAppState } from '../../device/appState';
 import { onBackOnline } from '../../device/backOnline';
 import { quietly } from '../../device/localStore';
 import { subscribeToAppLifecycle } from '../../services/lifecycleBus';
-import { isRefusal } from '../../services/requests/apiErrors';
+import { isNotTaken } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { isAccountUnavailableError } from '../../services/session/accountErrors';
 import { whileSameMember } from '../../services/session/sameMember';
@@ -172,7 +172,7 @@ export const registerForMeet = (page: MeetEventPage, action: MeetRegistrationAct
       if (isCurrent(page)) await loadMeetEventPage(page);
       const { event } = page.state.getState();
       const isTaken = event && !hasGivenUpPlace(event) && event.registration?.status !== before;
-      if (!isTaken) tellFailure(page, error, CLAIM_FAILURE);
+      if (!isTaken) tellFailure(page, error, action);
     }
   });
 
@@ -180,32 +180,39 @@ interface WriteFailure {
   /** For errors without words of their own. */
   usual: string;
   refused: string;
-  /** It may be only the answer that was lost. */
+  /** It may be only the answer that was lost. The lists can be older than the change: the event's page loads anew. */
   unclear: { title: string; message: string };
 }
 
-const CLAIM_FAILURE: WriteFailure = {
-  usual: 'Could not update your reservation.',
-  refused: 'Reservation not made',
-  unclear: { title: 'Reservation not confirmed', message: 'You may not have a place. Check My events in Meets.' },
-};
-
-const CANCEL_FAILURE: WriteFailure = {
-  usual: 'Could not cancel your reservation.',
-  refused: 'Reservation not cancelled',
-  unclear: {
-    title: 'Cancellation not confirmed',
-    message: 'You may still have your place. Check My events in Meets.',
+const FAILURES: Readonly<Record<NonNullable<MeetEventPageState['busy']>, WriteFailure>> = {
+  claim: {
+    usual: 'Could not update your reservation.',
+    refused: 'Place not reserved',
+    unclear: { title: 'Place not confirmed', message: 'Open the event again to see if you have a place.' },
+  },
+  event_waitlist: {
+    usual: 'Could not update your reservation.',
+    refused: 'Waitlist not joined',
+    unclear: { title: 'Waitlist not confirmed', message: 'Open the event again to see if you are on it.' },
+  },
+  cancel: {
+    usual: 'Could not cancel your reservation.',
+    refused: 'Reservation not cancelled',
+    unclear: {
+      title: 'Cancellation not confirmed',
+      message: 'You may still have your place. Open the event again to see.',
+    },
   },
 };
 
 /** On the page; in an alert to whoever has left it, or leaves the app: the page loads anew at their return. */
-function tellFailure(page: MeetEventPage, error: unknown, { usual, refused, unclear }: WriteFailure): void {
+function tellFailure(page: MeetEventPage, error: unknown, change: keyof typeof FAILURES): void {
   if (!page.isSameMember()) return;
+  const { usual, refused, unclear } = FAILURES[change];
   const message = getErrorMessage(error) || usual;
   const isInSight = page.memory.isOpen && !page.memory.isCovered && getAppState() === 'active';
   if (isInSight) page.state.setState({ problem: message });
-  else if (!isAccountUnavailableError(error)) showAlert(isRefusal(error) ? { title: refused, message } : unclear);
+  else if (!isAccountUnavailableError(error)) showAlert(isNotTaken(error) ? { title: refused, message } : unclear);
 }
 
 export const cancelMeetReservation = (page: MeetEventPage): Promise<void> =>
@@ -226,7 +233,7 @@ export const cancelMeetReservation = (page: MeetEventPage): Promise<void> =>
         await loadMeetEventPage(page);
       }
       const { event } = page.state.getState();
-      if (event && !hasGivenUpPlace(event)) tellFailure(page, error, CANCEL_FAILURE);
+      if (event && !hasGivenUpPlace(event)) tellFailure(page, error, 'cancel');
     }
   });
 
