@@ -4,7 +4,7 @@ import { subscribeToAppState } from '../device/appState';
 import { discardFile } from '../device/discardFile';
 import { pickDocument } from '../device/documentPicker';
 import type { PickedDocument } from '../device/documentPickerTypes';
-import { ApiError, isRefusal } from '../services/requests/apiErrors';
+import { isNotTaken, isRefusal } from '../services/requests/apiErrors';
 import { getErrorMessage } from '../services/requests/errorText';
 import { isAccountUnavailableError } from '../services/session/accountErrors';
 import { forSameMember } from '../services/session/sameMember';
@@ -236,15 +236,15 @@ export async function saveSong(sheet: SongSheet): Promise<void> {
     haptic.success();
     sheet.onClose();
   } catch (error) {
-    const isRefused = error instanceof ApiError && error.status !== undefined;
+    const isRefused = isNotTaken(error);
     // Without an answer the song may be saved, and it lives on its upload.
     if (!isRefused) memory.ownUpload = null;
     if (own === memory.generation) changePick(sheet, { saving: false, error: getErrorMessage(error) });
     else {
       giveUpUpload(sheet);
       // Whoever has closed the sheet believes that the song is on the profile.
-      if (!isAccountUnavailableError(error))
-        follow(() => showAlert({ title: 'Song', message: getErrorMessage(error) }));
+      const title = isRefused ? 'Song not saved' : 'Song may not be saved';
+      if (!isAccountUnavailableError(error)) follow(() => showAlert({ title, message: getErrorMessage(error) }));
     }
   } finally {
     memory.isSaving = false;
