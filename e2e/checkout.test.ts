@@ -1,7 +1,8 @@
 import type { Page } from 'playwright-core';
 import type { PaymentScenario } from '../standin/world';
+import { answerAlert } from './forms';
 import { button, openScreen, signIn } from './member';
-import { closeBrowser, onPhone, type Phone, until } from './phone';
+import { closeBrowser, holdAnswer, onPhone, type Phone, until } from './phone';
 
 jest.setTimeout(120_000);
 afterAll(closeBrowser);
@@ -114,6 +115,21 @@ test('a new price is told before anything is paid, and a lost answer leads to no
     await openScreen(page, 'MeetCheckout', { ...JAZZ, priceLabel: 'USD 14.00' });
     await payByPrompt(page);
     await heading(page, 'Checking your payment').waitFor();
+    await comes(page, "You're going");
+    expect(paymentsAt(phone)).toEqual(['paid']);
+  }));
+
+test('whoever left before the payment began hears that it may go through, and comes back to it', () =>
+  atCheckout('answer_lost', async (phone) => {
+    const { page, standin } = phone;
+    const letGo = holdAnswer(standin.world, { path: '/events/501/paynow/initiate' });
+    await payByPrompt(page);
+    await heading(page, 'Setting up payment').waitFor();
+    await button(page, 'Close checkout').click();
+    await heading(page, 'Event checkout').waitFor({ state: 'detached' });
+    letGo();
+    await answerAlert(page, 'Payment not confirmed');
+    await openCheckout(page);
     await comes(page, "You're going");
     expect(paymentsAt(phone)).toEqual(['paid']);
   }));

@@ -53,6 +53,11 @@ export interface Outlook {
   quote?: number | null;
 }
 
+export interface News {
+  title: string;
+  message: string;
+}
+
 export interface CheckoutTools {
   clock: {
     now(): number;
@@ -66,8 +71,14 @@ export interface CheckoutTools {
   records: Omit<PaymentRecords, 'move' | 'forget'>;
   /** The tokens of the starts that the app still waits for, also of checkouts that were left. */
   startsUnderWay: Set<string>;
+  /** Why the service refused a start, in its own words, by the start's token; also for who comes back to a checkout. */
+  refusals: Map<string, string>;
+  /** Those whose screens are there. They say themselves what becomes of the account's payment. */
+  visited: Set<Checkout>;
   /** Resolves when the member is back from the page; rejects when it can't be opened. */
   openPage(url: string): Promise<void>;
+  /** Reaches the member wherever they are. */
+  tell(news: News): void;
   /** The member's place at an event has changed. */
   tellEventChange(eventId: number, owner: string): void;
 }
@@ -103,8 +114,6 @@ interface CheckoutMemory {
   isEarlier: boolean;
   /** The service has said once that it never heard of the payment. */
   isUnheard: boolean;
-  /** Why the service refused the start, in its own words. */
-  refusal: string;
 }
 
 /** Passes on how a piece of work ended. After the member has left it never settles, so that nothing follows. */

@@ -1,4 +1,4 @@
-import type { Outlook, Task, Wake } from './checkoutContext';
+import type { News, Outlook, Task, Wake } from './checkoutContext';
 import {
   classifyMeetRecovery,
   classifyMeetVerification,
@@ -69,6 +69,17 @@ function refused(payment: MeetPaymentResponse): Outlook {
   const message = payment.message || 'This event changed before payment started.';
   return { step: 'refresh_required', message, next: null, quote: payment.amount };
 }
+
+/** For whoever has left, and waits for a prompt that won't come. */
+export const notStarted = (payment: MeetPaymentResponse): News => ({
+  title: 'Payment not started',
+  message: refused(payment).message,
+});
+
+export const START_IN_DOUBT: News = {
+  title: 'Payment not confirmed',
+  message: "It may still go through. Tap the event's pay button to check it: you won't pay twice.",
+};
 
 export const reconciling = (seconds = 0): Outlook => ({
   step: 'reconciling',

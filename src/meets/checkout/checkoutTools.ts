@@ -1,4 +1,4 @@
-import { isMemberThere } from '../../device/alert';
+import { isMemberThere, showAlert } from '../../device/alert';
 import { openInAppBrowser } from '../../device/inAppBrowser';
 import { refreshChangedMeetEvent } from '../meetEventChange';
 import * as meetsApi from '../meetsApi';
@@ -17,10 +17,13 @@ export const checkoutTools: CheckoutTools = {
   service: meetsApi,
   records: paymentRecords,
   startsUnderWay: new Set(),
+  refusals: new Map(),
+  visited: new Set(),
   async openPage(url) {
     // The service can answer when they have left: the page would lie over the lock, or Android would drop it.
     if (!isMemberThere()) throw new Error('The member is away.');
     await openInAppBrowser(url);
   },
+  tell: showAlert,
   tellEventChange: (eventId, owner) => void refreshChangedMeetEvent(eventId, owner),
 };

@@ -2,9 +2,11 @@ import { randomId } from '../../device/randomId';
 import { isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { recordOrEmpty } from '../../services/requests/replyShapes';
+import { isAccountUnavailableError } from '../../services/session/accountErrors';
+import { whileSameMember } from '../../services/session/sameMember';
 import { isSeatConfirmed, isSeatGivenUp } from '../meetEventRules';
 import { MeetApiError } from '../meetsRequest';
-import type { Checkout, Live, Outlook, Turn } from './checkoutContext';
+import type { Checkout, Live, News, Outlook, Turn } from './checkoutContext';
 import {
   afterFailedStart,
   afterLookUp,
@@ -15,8 +17,10 @@ import {
   eventChanged,
   NOT_REPLAYABLE,
   normalizePaynowPhone,
+  notStarted,
   reconciling,
   SEAT_CONFIRMED,
+  START_IN_DOUBT,
   unheard,
 } from './checkoutRules';
 import { adopt, follow, isOwnPayment, resume, termsOf } from './followedPayment';
@@ -76,7 +80,7 @@ export const verify: Turn = async (checkout, live) => {
 };
 
 export const reconcile: Turn = async (checkout, live) => {
-  const { service, ticket, state, memory, startsUnderWay } = checkout;
+  const { service, ticket, state, memory, startsUnderWay, refusals } = checkout;
   const { record } = memory;
   const { reference } = state.getState();
   const isKnownByReference = record && reference && termsOf(record).reconcileReferenceOnly;
@@ -86,7 +90,9 @@ export const reconcile: Turn = async (checkout, live) => {
   const isStarting = record !== null && startsUnderWay.has(record.recoveryToken);
   const payment = await live(service.reconcileMeetPayment(reference, token, ticket.owner));
 
-  const isUnheard = payment.retry_allowed && !payment.reference && (isStarting || record?.phase === 'PRE_INIT');
+  const refusal = record ? refusals.get(record.recoveryToken) : undefined;
+  const isInDoubt = isStarting || (record?.phase === 'PRE_INIT' && refusal === undefined);
+  const isUnheard = payment.retry_allowed && !payment.reference && isInDoubt;
   if (isUnheard && (isStarting || !memory.isUnheard)) {
     memory.isUnheard = !isStarting;
     return unheard(isStarting);
@@ -94,10 +100,10 @@ export const reconcile: Turn = async (checkout, live) => {
   follow(checkout, payment, { isAnswered: payment.reference !== '' });
   const { paymentType, replays, isEarlier } = memory;
   memory.isEarlier = false;
-  // A payment that came to be was not refused.
-  const refusal = payment.reference ? '' : memory.refusal;
   const { method } = state.getState();
-  const outlook = afterReconciliation({ payment, paymentType, isOwn, method, replays, refusal });
+  // A payment that came to be was not refused.
+  const why = payment.reference ? '' : (refusal ?? '');
+  const outlook = afterReconciliation({ payment, paymentType, isOwn, method, replays, refusal: why });
   if (outlook.step === 'confirmed' && isEarlier) {
     // The member may have got the seat long ago, and given it up since.
     const event = await live(service.fetchMeetEvent(ticket.eventId, ticket.owner).catch(() => null));
@@ -130,6 +136,7 @@ async function sendStart(checkout: Checkout, live: Live, record: PaymentRecord):
     tellEventChange(ticket.eventId, ticket.owner);
   };
   sent.then(end, end);
+  noteFailure(checkout, record, sent);
   const payment = await live(sent);
   follow(checkout, payment);
   return payment;
@@ -142,14 +149,40 @@ function refusedPayment(error: unknown): MeetPaymentResponse {
   return withSafeMeetPaynowUrls({ ...payment, message: getErrorMessage(error) || "We couldn't start this payment." });
 }
 
+/** Also when the member has left meanwhile: they wait for a prompt, or believe that they have paid. */
+function noteFailure(
+  { refusals, visited, tell }: Checkout,
+  { recoveryToken }: PaymentRecord,
+  sent: Promise<MeetPaymentResponse>,
+): void {
+  const isSameMember = whileSameMember();
+  const tellWhoLeft = (news: News) => {
+    if (visited.size === 0 && isSameMember()) tell(news);
+  };
+  sent.then(
+    (payment) => {
+      if (!payment.status || !payment.retry_allowed) return;
+      refusals.set(recoveryToken, payment.message);
+      tellWhoLeft(notStarted(payment));
+    },
+    (error) => {
+      const payment = refusedPayment(error);
+      const isAnswered = !isRetryableMeetPaymentError(error);
+      if (isAnswered) refusals.set(recoveryToken, payment.message);
+      if (isAccountUnavailableError(error)) return;
+      const isUnderWay = payment.reconciliation_pending || payment.reconciliation_required;
+      tellWhoLeft(payment.retry_allowed || (isAnswered && !isUnderWay) ? notStarted(payment) : START_IN_DOUBT);
+    },
+  );
+}
+
 function failedStart(checkout: Checkout, error: unknown): Outlook {
   const payment = refusedPayment(error);
   const isAdopted = payment.reconcile_reference_only && payment.reference !== '';
   if (isAdopted) adopt(checkout, payment);
   // A refusal is an answer: the request is no longer on its way.
-  const isRefused = !isRetryableMeetPaymentError(error);
-  if (isRefused) checkout.memory.refusal = payment.message;
-  follow(checkout, payment, { isAnswered: isRefused });
+  const isAnswered = !isRetryableMeetPaymentError(error);
+  follow(checkout, payment, { isAnswered });
   return afterFailedStart(payment, isAdopted ? 0 : checkout.memory.replays);
 }
 

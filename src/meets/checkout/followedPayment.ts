@@ -88,7 +88,7 @@ export const quoteLabel = ({ ticket: { priceLabel }, memory: { quote } }: Checko
 
 /** The payment is over: nothing of it stays, neither here nor on the phone. */
 export function forget(checkout: Checkout): void {
-  const { records, ticket, memory } = checkout;
+  const { records, refusals, ticket, memory } = checkout;
   const { record } = memory;
   memory.record = null;
   memory.pollUrl = null;
@@ -96,9 +96,9 @@ export function forget(checkout: Checkout): void {
   memory.replays = 0;
   memory.isEarlier = false;
   memory.isUnheard = false;
-  memory.refusal = '';
   checkout.state.setState({ method: 'ecocash', reference: null, redirectUrl: null });
   if (!record) return;
+  refusals.delete(record.recoveryToken);
   const { eventId } = termsOf(record);
   if (eventId !== undefined && eventId !== ticket.eventId) checkout.tellEventChange(eventId, ticket.owner);
   // Not waited for, as a slow store would hold back how it ended: a next payment's record comes after it in any case.

@@ -77,7 +77,11 @@ export class ScriptedPhone {
   steps = 0;
   private readonly parts: PhoneParts;
   private readonly records: CheckoutTools['records'];
+  /** The titles of what the member was told wherever they were. */
+  readonly told: string[] = [];
   private readonly startsUnderWay = new Set<string>();
+  private readonly refusals = new Map<string, string>();
+  private readonly visited = new Set<Checkout>();
 
   constructor(parts: PhoneParts) {
     this.parts = parts;
@@ -206,8 +210,11 @@ export class ScriptedPhone {
           remove: records.remove,
         },
         startsUnderWay: this.startsUnderWay,
+        refusals: this.refusals,
+        visited: this.visited,
         // Long enough to be settled behind it.
         openPage: () => time.rest(60_000),
+        tell: ({ title }) => void this.told.push(title),
         tellEventChange: () => {},
       },
     );

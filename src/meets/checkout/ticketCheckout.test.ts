@@ -1,4 +1,5 @@
 import type { MeetEvent } from '../meetEvent';
+import { MeetApiError } from '../meetsRequest';
 import type { CheckoutStep } from './checkoutContext';
 import { readMeetPayment } from './payment';
 import { EVENT_GONE, type Script, ScriptedPayments } from './scriptedPayments';
@@ -208,10 +209,27 @@ test('a store that has become slow holds no outcome back', async () => {
   expect(time.now - new ScriptedTime().now).toBeLessThan(600_000);
 });
 
-test('a member who may try again is told why the first try was refused', async () => {
+test.each([
+  { who: 'has waited', leaves: false },
+  { who: 'comes back', leaves: true },
+])('a member who $who and may try again is told why the first try was refused', async ({ leaves }) => {
   const refusal = 'This number has no EcoCash wallet.';
-  const end = await visit({ script: { fates: ['paid'], refusal }, method: 'ecocash' });
+  let trips = 0;
+  const trip = () => {
+    trips += 1;
+    return CALM.trip();
+  };
+  let hasLeft = !leaves;
+  const disturb: Plan['disturb'] = (_phone, [own]) => {
+    // The third call is the start.
+    if (hasLeft || trips < 3 || !own) return;
+    hasLeft = true;
+    open(own.checkout);
+  };
+  const script = { fates: ['paid'], refusal } as const;
+  const end = await visit({ script, method: 'ecocash', weather: { ...CALM, trip }, disturb });
   expectTruth(end);
+  expect(hasLeft).toBe(true);
   expect([...end.told]).toContain(refusal);
 });
 
@@ -304,6 +322,63 @@ async function beginPayment(
   }
   return { time, service, disk, first, open };
 }
+
+interface Start {
+  name: string;
+  script?: Partial<Script>;
+  error?: MeetApiError;
+  lost?: 'answer';
+  /** The member has come back to the checkout when it fails. */
+  isSeen?: boolean;
+  told: string[];
+}
+
+test.each<Start>([
+  { name: 'refused', script: { refusal: 'This number has no EcoCash wallet.' }, told: ['Payment not started'] },
+  { name: 'refused for its price', script: { newPrice: 'preflight_rejected' }, told: ['Payment not started'] },
+  {
+    name: 'refused as it is under way',
+    error: new MeetApiError('It is being checked.', 409, { detail: { reconciliation_required: true } }),
+    told: ['Payment not confirmed'],
+  },
+  { name: 'left without an answer', lost: 'answer', told: ['Payment not confirmed'] },
+  { name: 'left without an answer, and seen at a new checkout', lost: 'answer', isSeen: true, told: [] },
+  { name: 'answered', told: [] },
+])('whoever has left hears once of a start that is $name, and never pays twice', async (given) => {
+  const { script, error, lost, isSeen, told } = given;
+  const time = new ScriptedTime();
+  const service = new ScriptedPayments({ fates: ['paid'], ...script }, () => time.now);
+  if (error) {
+    jest.spyOn(service, 'initiate').mockImplementationOnce(() => {
+      throw error;
+    });
+  }
+  let trips = 0;
+  const trip = () => {
+    trips += 1;
+    // The third call is the start.
+    return { ...CALM.trip(), lost: trips === 3 ? lost : undefined };
+  };
+  const phone = new ScriptedPhone({ time, service, disk: new Map(), weather: { ...CALM, trip } });
+  const visitCheckout = () => phone.openCheckout({ eventId: JAZZ, priceLabel: service.priceLabel(JAZZ) });
+  const first = visitCheckout();
+  while (trips < 3) {
+    act(first, 'ecocash');
+    await time.step();
+  }
+  leave(first.checkout);
+  const seen = isSeen ? visitCheckout() : null;
+  while (await time.step());
+  expect(phone.told).toEqual(told);
+
+  const last = seen ?? visitCheckout();
+  while (last.checkout.state.getState().step !== 'confirmed') {
+    act(last, 'ecocash');
+    await time.step();
+  }
+  expectTruth({ service, step: 'confirmed' });
+  expect(phone.told).toEqual(told);
+});
 
 test('who has paid sees what they paid, although the price has risen since', async () => {
   const { time, first, open } = await beginPayment('ecocash', (sent) => sent > 0);

@@ -63,7 +63,6 @@ const nothingBegun = ({ priceLabel }: Ticket) => ({
   replays: 0,
   isEarlier: false,
   isUnheard: false,
-  refusal: '',
 });
 
 export function createCheckout(ticket: Ticket, tools: CheckoutTools): Checkout {
@@ -121,7 +120,8 @@ async function take(checkout: Checkout, turn: Turn, failed: (error: unknown) => 
 /** The screen is there: whatever was begun earlier is found again before anything new can be paid. */
 export function open(checkout: Checkout): void {
   leave(checkout);
-  const { ticket, state } = checkout;
+  const { ticket, state, visited } = checkout;
+  visited.add(checkout);
   Object.assign(checkout.memory, nothingBegun(ticket));
   state.setState(unopened(ticket));
   void take(checkout, lookUp, () => LOOKING_UP);
@@ -130,6 +130,7 @@ export function open(checkout: Checkout): void {
 /** The screen goes. The record stays, and with it the payment. */
 export function leave(checkout: Checkout): void {
   checkout.memory.visit += 1;
+  checkout.visited.delete(checkout);
   cancelPending(checkout);
 }
 
