@@ -70,11 +70,14 @@ function refused(payment: MeetPaymentResponse): Outlook {
   return { step: 'refresh_required', message, next: null, quote: payment.amount };
 }
 
-/** For whoever has left, and waits for a prompt that won't come. */
+const NOT_STARTED = 'Payment not started';
+
 export const notStarted = (payment: MeetPaymentResponse): News => ({
-  title: 'Payment not started',
+  title: NOT_STARTED,
   message: refused(payment).message,
 });
+
+export const NOT_SENT: News = { title: NOT_STARTED, message: 'The checkout was closed before it could begin.' };
 
 export const START_IN_DOUBT: News = {
   title: 'Payment not confirmed',

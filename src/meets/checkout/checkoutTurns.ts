@@ -16,6 +16,7 @@ import {
   afterVerification,
   eventChanged,
   NOT_REPLAYABLE,
+  NOT_SENT,
   normalizePaynowPhone,
   notStarted,
   reconciling,
@@ -149,16 +150,30 @@ function refusedPayment(error: unknown): MeetPaymentResponse {
   return withSafeMeetPaynowUrls({ ...payment, message: getErrorMessage(error) || "We couldn't start this payment." });
 }
 
-/** Also when the member has left meanwhile: they wait for a prompt, or believe that they have paid. */
-function noteFailure(
-  { refusals, visited, tell }: Checkout,
-  { recoveryToken }: PaymentRecord,
-  sent: Promise<MeetPaymentResponse>,
-): void {
+/** Whoever has left meanwhile waits for a prompt, or believes that they have paid. */
+function tellsWhoLeft({ visited, tell }: Checkout): (news: News) => void {
   const isSameMember = whileSameMember();
-  const tellWhoLeft = (news: News) => {
+  return (news) => {
     if (visited.size === 0 && isSameMember()) tell(news);
   };
+}
+
+/** A payment whose record is stored only after the member has left is never sent. */
+function noteUnsent(checkout: Checkout, { recoveryToken }: PaymentRecord, stored: Promise<void>): void {
+  const { memory, refusals } = checkout;
+  const { visit } = memory;
+  const tellWhoLeft = tellsWhoLeft(checkout);
+  const end = () => {
+    if (memory.visit === visit) return;
+    refusals.set(recoveryToken, '');
+    tellWhoLeft(NOT_SENT);
+  };
+  stored.then(end, end);
+}
+
+function noteFailure(checkout: Checkout, { recoveryToken }: PaymentRecord, sent: Promise<MeetPaymentResponse>): void {
+  const { refusals } = checkout;
+  const tellWhoLeft = tellsWhoLeft(checkout);
   sent.then(
     (payment) => {
       if (!payment.status || !payment.retry_allowed) return;
@@ -228,8 +243,10 @@ export const start: Turn = async (checkout, live) => {
     requestMetadata: terms,
     metadata: terms,
   };
+  const stored = records.create(record);
+  noteUnsent(checkout, record, stored);
   try {
-    await live(records.create(record));
+    await live(stored);
   } catch (error) {
     // An earlier payment of this account comes first.
     const other = await live(records.read(owner));

@@ -328,6 +328,8 @@ interface Start {
   script?: Partial<Script>;
   error?: MeetApiError;
   lost?: 'answer';
+  /** The member leaves while the phone stores the record. */
+  isUnsent?: boolean;
   /** The member has come back to the checkout when it fails. */
   isSeen?: boolean;
   told: string[];
@@ -343,9 +345,10 @@ test.each<Start>([
   },
   { name: 'left without an answer', lost: 'answer', told: ['Payment not confirmed'] },
   { name: 'left without an answer, and seen at a new checkout', lost: 'answer', isSeen: true, told: [] },
+  { name: 'not even sent', isUnsent: true, told: ['Payment not started'] },
   { name: 'answered', told: [] },
 ])('whoever has left hears once of a start that is $name, and never pays twice', async (given) => {
-  const { script, error, lost, isSeen, told } = given;
+  const { script, error, lost, isUnsent, isSeen, told } = given;
   const time = new ScriptedTime();
   const service = new ScriptedPayments({ fates: ['paid'], ...script }, () => time.now);
   if (error) {
@@ -362,7 +365,7 @@ test.each<Start>([
   const phone = new ScriptedPhone({ time, service, disk: new Map(), weather: { ...CALM, trip } });
   const visitCheckout = () => phone.openCheckout({ eventId: JAZZ, priceLabel: service.priceLabel(JAZZ) });
   const first = visitCheckout();
-  while (trips < 3) {
+  while (isUnsent ? first.checkout.state.getState().step !== 'initiating' : trips < 3) {
     act(first, 'ecocash');
     await time.step();
   }
