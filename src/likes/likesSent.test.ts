@@ -2,7 +2,9 @@ import { forgetPerson } from '../chat/conversation/forgetPerson';
 import { keyValueStore } from '../device/keyValueStore';
 import { startPhoneWith } from '../device/scriptedDatabase.web';
 import { settle } from '../device/scriptedSettle';
+import { steerPhone } from '../device/steering';
 import { createGoldReachOut, fetchLikedProfiles, type LikedProfile } from '../services/api/likesApi';
+import { FOREGROUND_SETTLE_MS } from '../services/lifecycleBus';
 import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { makeSession } from '../services/requests/scriptedService';
 import { saveSession } from '../services/session/sessionStore';
@@ -118,6 +120,22 @@ test('a list whose refresh failed is asked for again over the next network', asy
   await settle();
   expect(ids(likes)).toEqual([3]);
   leave();
+});
+
+test('whoever comes back to the app sees whom they still wait for', async () => {
+  jest.useFakeTimers();
+  jest.mocked(fetchLikedProfiles).mockResolvedValueOnce({ profiles: [profile(1), profile(2)] });
+  const likes = openSentLikes();
+  const leave = visitSentLikes(likes);
+  await settle();
+  jest.mocked(fetchLikedProfiles).mockResolvedValueOnce({ profiles: [profile(2)] });
+  steerPhone('appState', 'background');
+  steerPhone('appState', 'active');
+  jest.advanceTimersByTime(FOREGROUND_SETTLE_MS);
+  await settle();
+  expect(ids(likes)).toEqual([2]);
+  leave();
+  jest.useRealTimers();
 });
 
 test('whoever likes back leaves the list in view, although the push names no one', async () => {

@@ -2,6 +2,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { showAlert } from '../device/alert';
 import { onUsableNetwork } from '../device/backOnline';
 import { createGoldReachOut, fetchLikedProfiles, type LikedProfile } from '../services/api/likesApi';
+import { subscribeToAppLifecycle } from '../services/lifecycleBus';
 import { onMatchmakingEvent } from '../services/matchmakingBus';
 import { getErrorMessage } from '../services/requests/errorText';
 import { settle } from '../services/session/sameMember';
@@ -55,14 +56,16 @@ export const followSentLikes = (likes: SentLikes): (() => void) =>
 
 /** Keeps the list up to date while it is in view. Gives the function that ends the visit. */
 export function visitSentLikes(likes: SentLikes): () => void {
-  void loadSentLikes(likes);
+  const load = () => void loadSentLikes(likes);
+  load();
   const stops = [
+    subscribeToAppLifecycle({ onForeground: load }),
     onUsableNetwork(() => {
-      if (likes.state.getState().hasFailed) void loadSentLikes(likes);
+      if (likes.state.getState().hasFailed) load();
     }),
     // A push tells of a match, but not with whom.
     onMatchmakingEvent(({ type, userId }) => {
-      if (type === 'match_created' && userId === undefined) void loadSentLikes(likes);
+      if (type === 'match_created' && userId === undefined) load();
     }),
   ];
   return () => {
