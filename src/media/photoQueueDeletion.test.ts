@@ -10,7 +10,8 @@ import {
   removeQueuedProfilePhoto,
   startPhotoQueueRun,
 } from './photoQueue';
-import { getProfilePhotoQueueSnapshot, hasUnsentPhotoChanges, withoutWithdrawnPhotos } from './photoQueueNews';
+import { withoutWithdrawnPhotos } from './photoQueueDeletion';
+import { getProfilePhotoQueueSnapshot, hasUnsentPhotoChanges } from './photoQueueNews';
 import { readAllRows } from './photoQueueRows';
 
 jest.mock('./signedUpload');

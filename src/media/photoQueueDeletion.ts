@@ -5,7 +5,7 @@ import { calculateNextRetryAt, isRetryDue } from '../services/queueRetry';
 import { getErrorMessage } from '../services/requests/errorText';
 import { type AuthSessionScope, isAuthSessionScopeCurrent } from '../services/session/authScope';
 import { tellOfPhotoQueue } from './photoQueueNews';
-import { changeRow, deleteRow, type PhotoQueueRow, readWithdrawnRows } from './photoQueueRows';
+import { changeRow, currentOwner, deleteRow, type PhotoQueueRow, readWithdrawnRows } from './photoQueueRows';
 import { isUnderWay } from './photoQueueUpload';
 import type { ProfilePhotoQueueItem } from './photoReferences';
 import type { ProfilePhotoUploadResult } from './profilePhotoUpload';
@@ -30,6 +30,15 @@ export async function deleteUploadedPhoto({ photoId, remoteUrl }: ProfilePhotoQu
   return id;
 }
 
+/** What the service was asked before it deleted them may still name them. No such answer outlives the app. */
+const deletedUrls = new Set<string>();
+
+/** Of the photos that the service lists: one that waits to be deleted, or just was, must not come back. */
+export function withoutWithdrawnPhotos(hosted: readonly string[]): string[] {
+  const withdrawn = quietly(() => readWithdrawnRows(currentOwner())) ?? [];
+  return hosted.filter((url) => !deletedUrls.has(url) && !withdrawn.some(({ remote_url }) => remote_url === url));
+}
+
 /** Deletes at the service what the member took out while it uploaded. Only a failing database makes it reject. */
 export const deleteWithdrawnUploads = (scope: AuthSessionScope, { force }: { force: boolean }): Promise<void> =>
   // One at a time: a last step that followed the deletion would make the photo anew.
@@ -51,6 +60,7 @@ async function deleteWithdrawn(row: PhotoQueueRow, scope: AuthSessionScope): Pro
       quietly(() => note({ photo_id: photo.id, remote_url: photo.url }));
       await deleteAtService(photo.id);
     }
+    if (photo) deletedUrls.add(photo.url);
     deleteRow(row.local_uri);
     if (photo && isAuthSessionScopeCurrent(scope)) tellOfPhotoQueue({ type: 'deleted', remoteUrl: photo.url });
   } catch {

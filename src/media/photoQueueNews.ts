@@ -1,14 +1,11 @@
 import { quietly } from '../device/localStore';
 import { createListeners } from '../services/listeners';
-import { currentOwner, mayHoldWithdrawnPhoto, readItems, readWithdrawnRows } from './photoQueueRows';
+import { currentOwner, mayHoldWithdrawnPhoto, readItems } from './photoQueueRows';
 import type { ProfilePhotoQueueEvent, ProfilePhotoQueueItem } from './photoReferences';
 
 const listeners = createListeners<[event: ProfilePhotoQueueEvent, items: ProfilePhotoQueueItem[]]>();
 const untold: ProfilePhotoQueueEvent[] = [];
 let telling = false;
-
-/** Photos that the service has deleted: a list that was asked for before may still name them. */
-const deletedUrls = new Set<string>();
 
 /** The listener also gets the signed-in account's photos, oldest first. */
 export const subscribeProfilePhotoQueue = listeners.add;
@@ -18,7 +15,6 @@ export const subscribeProfilePhotoQueue = listeners.add;
  * that overtook its photo's "uploaded" would cost the photo its place in the profile.
  */
 export function tellOfPhotoQueue(...events: ProfilePhotoQueueEvent[]): void {
-  for (const event of events) if (event.type === 'deleted') deletedUrls.add(event.remoteUrl);
   untold.push(...events);
   if (telling) return;
   telling = true;
@@ -43,9 +39,3 @@ export function getProfilePhotoQueueSnapshot(): ProfilePhotoQueueItem[] {
 export const hasUnsentPhotoChanges = (): boolean =>
   getProfilePhotoQueueSnapshot().some(({ status, remoteUrl }) => status !== 'failed' && !remoteUrl) ||
   quietly(() => mayHoldWithdrawnPhoto(currentOwner())) === true;
-
-/** Of the photos that the service lists: one that waits to be deleted, or just was, must not come back. */
-export function withoutWithdrawnPhotos(hosted: readonly string[]): string[] {
-  const withdrawn = quietly(() => readWithdrawnRows(currentOwner())) ?? [];
-  return hosted.filter((url) => !deletedUrls.has(url) && !withdrawn.some(({ remote_url }) => remote_url === url));
-}

@@ -1,7 +1,8 @@
 import { mergeServerProfileVisibility, unsyncedHiddenProfileAnswers } from '../../answers/answerVisibility';
 import { calculateResumeStep, PROFILE_REVIEW_STEP } from '../../answers/profileCompletion';
 import { mergeRemoteDob, mergeRemoteHeightCm, resolveRestoredPrompts } from '../../answers/serverPrompts';
-import { getProfilePhotoQueueSnapshot, withoutWithdrawnPhotos } from '../../media/photoQueueNews';
+import { withoutWithdrawnPhotos } from '../../media/photoQueueDeletion';
+import { getProfilePhotoQueueSnapshot } from '../../media/photoQueueNews';
 import { isHostedProfilePhotoUrl, mergeProfilePhotoUrls } from '../../media/photoReferences';
 import type { MyProfilePayload } from '../../services/api/profileReplies';
 import { ANSWER_STEPS, PROFILE_ANSWERS } from '../../services/profileAnswers';

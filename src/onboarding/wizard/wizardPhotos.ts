@@ -16,11 +16,8 @@ import {
   enqueueCroppedPhoto,
   removeQueuedProfilePhoto,
 } from '../../media/photoQueue';
-import {
-  getProfilePhotoQueueSnapshot,
-  subscribeProfilePhotoQueue,
-  withoutWithdrawnPhotos,
-} from '../../media/photoQueueNews';
+import { withoutWithdrawnPhotos } from '../../media/photoQueueDeletion';
+import { getProfilePhotoQueueSnapshot, subscribeProfilePhotoQueue } from '../../media/photoQueueNews';
 import { isHostedProfilePhotoUrl, PROFILE_MAX_PHOTOS } from '../../media/photoReferences';
 import { deleteMyPhoto, fetchMyPhotos, makeMyPhotoPrimary } from '../../services/api/photoApi';
 import { getErrorMessage } from '../../services/requests/errorText';
