@@ -2,8 +2,10 @@ import { quietly } from '../device/localStore';
 import { deleteMyPhoto, fetchMyPhotos, finalizeMyPhotoUpload } from '../services/api/photoApi';
 import { inTurn } from '../services/inTurn';
 import { calculateNextRetryAt, isRetryDue } from '../services/queueRetry';
+import { isRefusal } from '../services/requests/apiErrors';
 import { getErrorMessage } from '../services/requests/errorText';
 import { type AuthSessionScope, isAuthSessionScopeCurrent } from '../services/session/authScope';
+import { whileSameMember } from '../services/session/sameMember';
 import { tellOfPhotoQueue } from './photoQueueNews';
 import { changeRow, currentOwner, deleteRow, type PhotoQueueRow, readWithdrawnRows } from './photoQueueRows';
 import { isUnderWay } from './photoQueueUpload';
@@ -22,11 +24,25 @@ const deleteAtService = (photoId: number): Promise<void> =>
     if (!isAlreadyDeletedPhotoError(error)) throw error;
   });
 
+/** A photo that is gone counts as deleted, also when nobody heard the answer to an earlier try. */
+export async function deletePhotoAtService(photoId: number): Promise<void> {
+  const isSame = whileSameMember();
+  try {
+    await deleteAtService(photoId);
+  } catch (error) {
+    const left = isRefusal(error) ? null : await fetchMyPhotos().catch(() => null);
+    if (!left || !isSame() || left.some(({ id }) => id === photoId)) throw error;
+  }
+}
+
 /** Gives the id of the photo; null when the service has none such. */
-export async function deleteUploadedPhoto({ photoId, remoteUrl }: ProfilePhotoQueueItem): Promise<number | null> {
+export async function deleteUploadedPhoto({
+  photoId,
+  remoteUrl,
+}: Pick<ProfilePhotoQueueItem, 'photoId' | 'remoteUrl'>): Promise<number | null> {
   const id = photoId && photoId > 0 ? photoId : (await fetchMyPhotos()).find(({ url }) => url === remoteUrl)?.id;
   if (!id) return null;
-  await deleteAtService(id);
+  await deletePhotoAtService(id);
   return id;
 }
 

@@ -88,6 +88,7 @@ beforeEach(() => {
   saves = [];
   completed = [];
   jest.mocked(fetchMyPhotos).mockRejectedValue(new Error('No network'));
+  jest.mocked(deleteMyPhoto).mockResolvedValue();
   jest.mocked(getLocationPermission).mockResolvedValue({ status: 'denied', canAskAgain: true });
   jest.mocked(getMatchmakerState).mockResolvedValue({
     available: true,

@@ -16,10 +16,10 @@ import {
   enqueueCroppedPhoto,
   removeQueuedProfilePhoto,
 } from '../../media/photoQueue';
-import { withoutWithdrawnPhotos } from '../../media/photoQueueDeletion';
+import { deleteUploadedPhoto, withoutWithdrawnPhotos } from '../../media/photoQueueDeletion';
 import { getProfilePhotoQueueSnapshot, subscribeProfilePhotoQueue } from '../../media/photoQueueNews';
 import { isHostedProfilePhotoUrl, PROFILE_MAX_PHOTOS } from '../../media/photoReferences';
-import { deleteMyPhoto, fetchMyPhotos, makeMyPhotoPrimary } from '../../services/api/photoApi';
+import { fetchMyPhotos, makeMyPhotoPrimary } from '../../services/api/photoApi';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { isAccountUnavailableError } from '../../services/session/accountErrors';
 import { whileSameMember } from '../../services/session/sameMember';
@@ -113,12 +113,6 @@ async function makeMainAtService(photo: string): Promise<void> {
   if (saved) await makeMyPhotoPrimary(saved.id);
 }
 
-async function deleteAtService(photo: string): Promise<void> {
-  const saved = (await fetchMyPhotos()).find(({ url }) => url === photo);
-  // It may be gone already: by another phone, or by an earlier try whose answer was lost.
-  if (saved) await deleteMyPhoto(saved.id);
-}
-
 /** Goes at once, and comes back when it can't be removed: the member hears of it wherever they are. Never rejects. */
 export async function removePhoto(wizard: Wizard, photo: string): Promise<void> {
   const { removed } = wizard.memory.photos;
@@ -130,7 +124,7 @@ export async function removePhoto(wizard: Wizard, photo: string): Promise<void> 
   if (hosted) removed.add(hosted);
   changePhotos(wizard, (photos) => photos.filter((other) => other !== photo));
   try {
-    await (isHosted ? deleteAtService(photo) : removeQueuedProfilePhoto(photo));
+    await (isHosted ? deleteUploadedPhoto({ photoId: null, remoteUrl: photo }) : removeQueuedProfilePhoto(photo));
   } catch (error) {
     if (hosted) removed.delete(hosted);
     if (!isSame()) return;

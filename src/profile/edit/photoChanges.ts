@@ -1,14 +1,15 @@
 import { withMainPhoto, withPhotoAt, withPhotoBack } from '../../answers/photoList';
 import { showAlert } from '../../device/alert';
 import { removeQueuedProfilePhoto } from '../../media/photoQueue';
+import { deletePhotoAtService } from '../../media/photoQueueDeletion';
 import { isHostedProfilePhotoUrl } from '../../media/photoReferences';
-import { deleteMyPhoto, makeMyPhotoPrimary } from '../../services/api/photoApi';
+import { makeMyPhotoPrimary } from '../../services/api/photoApi';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { isAccountUnavailableError } from '../../services/session/accountErrors';
 import { whileSameMember } from '../../services/session/sameMember';
 import { startReplacing } from './newPhotos';
 import { findRecord, type PhotoEditor, refreshPhotos } from './photoEditor';
-import { isAlreadyRemovedPhotoError, isLastPhotoRemoveError } from './photoRules';
+import { isLastPhotoRemoveError } from './photoRules';
 
 /** Puts a photo in another place, counted from 0. */
 export function movePhoto({ list }: PhotoEditor, photo: string, place: number): void {
@@ -51,10 +52,7 @@ function explainLastPhoto(editor: PhotoEditor, photo: string): void {
 
 async function deleteHosted(editor: PhotoEditor, photo: string): Promise<void> {
   const record = await findRecord(editor, photo);
-  if (!record) return;
-  await deleteMyPhoto(record.id).catch((error: unknown) => {
-    if (!isAlreadyRemovedPhotoError(getErrorMessage(error))) throw error;
-  });
+  if (record) await deletePhotoAtService(record.id);
 }
 
 /** Goes at once, and comes back when it can't be removed: the member hears of it wherever they are. Never rejects. */

@@ -67,19 +67,28 @@ test('a refused main photo goes back to its place, and nothing else does', async
 });
 
 test.each([
-  ['gone already: it stays away', 404, 'Photo not found', [a, c], []],
-  [
-    'the last one: it is back, and the ways on are named',
-    400,
-    'Your profile needs at least one photo.',
-    [a, b, c],
-    ['Your profile needs a photo'],
-  ],
-  ['not now: it is back in its place', 503, 'Try later', [a, b, c], ['Delete failed']],
-])('a removal that fails, %s', async (_, status, detail, left, told) => {
+  { name: 'gone already: it stays away', status: 404, detail: 'Photo not found', left: [a, c] },
+  {
+    name: 'the last one: it is back, and the ways on are named',
+    status: 400,
+    detail: 'Your profile needs at least one photo.',
+    left: [a, b, c],
+    told: ['Your profile needs a photo'],
+  },
+  {
+    name: 'not now: it is back in its place',
+    status: 503,
+    detail: 'Try later',
+    hosted: [a, b, c],
+    left: [a, b, c],
+    told: ['Delete failed'],
+  },
+  { name: 'done, but nobody heard so: it stays away', status: 504, hosted: [a, c], left: [a, c] },
+])('a removal that fails, $name', async ({ status, detail, hosted, left, told = [] }) => {
   const removal = removePhoto(editor, b);
   expect(photos).toEqual([a, c]);
   await (await service.next('DELETE /profiles/me/photos/2')).answer(status, { detail });
+  if (hosted) await (await service.next(PHOTOS)).answer(200, records(...hosted));
   await removal;
   expect([photos, alerts()]).toEqual([left, told]);
 });

@@ -30,9 +30,6 @@ export const replacementLabel = (status: string | undefined): string | undefined
 export const isLastPhotoRemoveError = (message: string | undefined): boolean =>
   /needs at least one photo/i.test(message ?? '');
 
-export const isAlreadyRemovedPhotoError = (message: string): boolean =>
-  /photo not found|already removed/i.test(message);
-
 export type ReplacementOutcome = 'done' | 'gone' | 'checking' | 'in_review' | 'not_used';
 
 /** What became of a new photo that was sent in an old one's place. */
