@@ -82,7 +82,7 @@ const styles = StyleSheet.create({
   main: {
     position: 'absolute',
     left: 6,
-    bottom: 8,
+    bottom: space.md,
     flexDirection: 'row',
     alignItems: 'center',
     gap: 3,
@@ -100,16 +100,18 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  // The tile's round corners would hide a bar that begins at its edge.
+  // Clear of the tile's round corners; its light ground and dark edge show on any photo.
   track: {
     position: 'absolute',
     left: space.md,
     right: space.md,
     bottom: 3,
-    height: 4,
-    borderRadius: 2,
+    height: 6,
+    borderWidth: 1,
+    borderRadius: radius.pill,
     overflow: 'hidden',
-    backgroundColor: 'rgba(255,255,255,0.75)',
+    borderColor: 'rgba(20,10,20,0.5)',
+    backgroundColor: 'rgba(255,255,255,0.85)',
   },
   progress: { height: '100%' },
 });

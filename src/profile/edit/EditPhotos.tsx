@@ -168,23 +168,22 @@ function OwnPhoto({ photo, place, size, editor, onPress }: OwnPhotoProps) {
 
 function Hint({ isLocked, hasFailed, isUploading }: Record<'isLocked' | 'hasFailed' | 'isUploading', boolean>) {
   const { colors } = useAppTheme();
-  const warning = isLocked
-    ? 'Photos are locked while verification is pending.'
-    : hasFailed && 'Some queued photos failed permanently. Remove or replace them.';
-  if (warning) {
-    return (
-      <Text role="status" style={[type.label, { color: colors.textSoft }]}>
-        {warning}
-      </Text>
-    );
-  }
-  // Both take as many lines, so that the photos don't jump.
+  const news =
+    (isLocked && 'Photos are locked while verification is pending.') ||
+    (hasFailed && 'Some queued photos failed permanently. Remove or replace them.') ||
+    (isUploading && 'New photos join your profile once they are uploaded. Livoza keeps trying.');
   return (
-    <Text style={[type.label, { color: colors.textMuted }]}>
-      {isUploading
-        ? 'A new photo is still uploading. Livoza keeps trying in the background.'
-        : 'Tap a photo to replace it, make it your main photo, or remove it. Hold it to move it.'}
-    </Text>
+    <View>
+      {/* The longest text always keeps its room, so that the photos don't jump. */}
+      <Text aria-hidden={Boolean(news)} style={[type.label, { color: colors.textMuted }, news && styles.unseen]}>
+        Tap a photo to replace it, make it your main photo, or remove it. Hold it to move it.
+      </Text>
+      {news && (
+        <Text role="status" style={[type.label, styles.news, { color: colors.textSoft }]}>
+          {news}
+        </Text>
+      )}
+    </View>
   );
 }
 
@@ -242,6 +241,8 @@ function PhotoMenu({ photo, index, editor, onClose }: PhotoMenuProps) {
 }
 
 const styles = StyleSheet.create({
+  unseen: { opacity: 0 },
+  news: { position: 'absolute', top: 0, left: 0, right: 0 },
   add: {
     position: 'absolute',
     alignItems: 'center',
