@@ -252,7 +252,7 @@ test('a photo removed while it uploads: what its late end made is deleted', asyn
   heard = [];
   last().progress(80);
   await last().succeed(9);
-  expect([heard, jest.mocked(deleteMyPhoto).mock.calls]).toEqual([['deleted'], [[9]]]);
+  expect([heard, jest.mocked(deleteMyPhoto).mock.calls]).toEqual([['withdrawn', 'deleted'], [[9]]]);
   expect(rows()).toEqual([]);
 });
 
@@ -264,7 +264,7 @@ test('a photo removed at the very moment at which its upload ends is not taken f
   const ended = last().succeed(9);
   await removeQueuedProfilePhoto(localUri);
   await ended;
-  expect(heard).toEqual(['removed', 'deleted']);
+  expect(heard).toEqual(['removed', 'withdrawn', 'deleted']);
 });
 
 test('a screen that takes the photo over at once does not make it look removed to the next listener', async () => {

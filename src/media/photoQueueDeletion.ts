@@ -46,13 +46,13 @@ export async function deleteUploadedPhoto({
   return id;
 }
 
-/** What the service was asked before it deleted them may still name them. No such answer outlives the app. */
-const deletedUrls = new Set<string>();
+/** A list that was asked for before a photo was deleted may still name it. After a restart there is no such list. */
+const withdrawnUrls = new Set<string>();
 
 /** Of the photos that the service lists: one that waits to be deleted, or just was, must not come back. */
 export function withoutWithdrawnPhotos(hosted: readonly string[]): string[] {
   const withdrawn = quietly(() => readWithdrawnRows(currentOwner())) ?? [];
-  return hosted.filter((url) => !deletedUrls.has(url) && !withdrawn.some(({ remote_url }) => remote_url === url));
+  return hosted.filter((url) => !withdrawnUrls.has(url) && !withdrawn.some(({ remote_url }) => remote_url === url));
 }
 
 /** Deletes at the service what the member took out while it uploaded. Only a failing database makes it reject. */
@@ -74,11 +74,13 @@ async function deleteWithdrawn(row: PhotoQueueRow, scope: AuthSessionScope): Pro
     if (!isAuthSessionScopeCurrent(scope)) return;
     if (photo) {
       quietly(() => note({ photo_id: photo.id, remote_url: photo.url }));
+      withdrawnUrls.add(photo.url);
+      // A list may have brought it before its address was known, and the service may keep it for long.
+      tellOfPhotoQueue({ type: 'withdrawn', remoteUrl: photo.url });
       await deleteAtService(photo.id);
     }
-    if (photo) deletedUrls.add(photo.url);
     deleteRow(row.local_uri);
-    if (photo && isAuthSessionScopeCurrent(scope)) tellOfPhotoQueue({ type: 'deleted', remoteUrl: photo.url });
+    if (photo && isAuthSessionScopeCurrent(scope)) tellOfPhotoQueue({ type: 'deleted' });
   } catch {
     const retry_count = row.retry_count + 1;
     note({ retry_count, next_retry_at: calculateNextRetryAt(Math.ceil(retry_count / TRIES_FOR_EACH_WAIT)) });

@@ -25,8 +25,10 @@ export type ProfilePhotoQueueEvent =
   | { type: 'uploaded'; localUri: string; remoteUrl: string; photoId: number }
   /** `deletedPhotoId` is left out when the hosted photo has taken the file's place. */
   | { type: 'removed'; localUri: string; deletedPhotoId?: number | null }
-  /** The service has given up a photo that was removed while it uploaded. */
-  | { type: 'deleted'; remoteUrl: string }
+  /** The address of a photo that was removed while it uploaded is known: nobody may show it. */
+  | { type: 'withdrawn'; remoteUrl: string }
+  /** The service has given up such a photo. */
+  | { type: 'deleted' }
   | { type: 'cleared' };
 
 export const isHostedProfilePhotoUrl = (reference: string): boolean => /^https:\/\//i.test(reference);

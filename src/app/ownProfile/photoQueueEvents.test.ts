@@ -76,11 +76,11 @@ test('a photo removed while it was uploaded is deleted on the service, and doesn
   await removeQueuedProfilePhoto(localUri);
   expect(photos()).toEqual(['https://media/1.jpg']);
 
+  // The service has it already, and says so to a refresh.
+  showProfile(finishedProfile({ photos: ['https://media/1.jpg', HOSTED] }));
   endUpload({ id: 9, url: HOSTED });
   const deletion = await service.next(DELETE);
   expect(photos()).toEqual(['https://media/1.jpg']);
-  // Until then the service has it, and says so to a refresh.
-  showProfile(finishedProfile({ photos: ['https://media/1.jpg', HOSTED] }));
   await deletion.answer(200);
   expect(photos()).toEqual(['https://media/1.jpg']);
 });

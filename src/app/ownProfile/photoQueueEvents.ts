@@ -13,14 +13,13 @@ const refreshInteractionStatus = (): void => {
 
 function follow(event: ProfilePhotoQueueEvent): void {
   if (!captureProfileScope()) return;
-  if (event.type === 'removed' || event.type === 'deleted') {
-    // A refresh of the profile may have brought a withdrawn photo before the queue knew its address.
+  if (event.type === 'removed' || event.type === 'withdrawn') {
     const gone = event.type === 'removed' ? event.localUri : event.remoteUrl;
     if (getShell().latestProfile?.photos.includes(gone)) {
       changeProfilePhotos((photos) => photos.filter((photo) => photo !== gone));
     }
-    refreshInteractionStatus();
   }
+  if (event.type === 'removed' || event.type === 'deleted') refreshInteractionStatus();
   if (event.type !== 'uploaded') return;
   const { localUri, remoteUrl } = event;
   // The service lists photos as their uploads end, the member as they were chosen.

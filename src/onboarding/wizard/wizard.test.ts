@@ -298,10 +298,10 @@ test('a photo that was taken out doesn’t come back with an older list of the s
   expect(wizard.state.getState().answers.photos).toEqual(['https://media/2.jpg', 'https://media/3.jpg']);
 });
 
-test('a photo that the service no longer has leaves the wizard: at news of its deletion, and when it is removed', async () => {
+test('a photo that was removed while it uploaded leaves the wizard, and so does one that the service no longer has', async () => {
   const photos = ['https://media/8.jpg', 'https://media/9.jpg'];
   const wizard = await openAt('photos', { ...PROFILE, photos });
-  tellOfPhotoQueue({ type: 'deleted', remoteUrl: photos[1] as string });
+  tellOfPhotoQueue({ type: 'withdrawn', remoteUrl: photos[1] as string });
   expect(wizard.state.getState().answers.photos).toEqual([photos[0]]);
   jest.mocked(fetchMyPhotos).mockResolvedValue([]);
   await removePhoto(wizard, photos[0] as string);

@@ -77,7 +77,9 @@ export function followPhotos(wizard: Wizard): () => void {
     if (event.type === 'removed' && !wizard.memory.photos.swapping.has(event.localUri)) {
       changePhotos(wizard, (photos) => photos.filter((photo) => photo !== event.localUri));
     }
-    if (event.type === 'deleted') changePhotos(wizard, (photos) => photos.filter((photo) => photo !== event.remoteUrl));
+    if (event.type === 'withdrawn') {
+      changePhotos(wizard, (photos) => photos.filter((photo) => photo !== event.remoteUrl));
+    }
     if (dropPhotoBeyondLimit(event)) void loadServerPhotos(wizard);
     takeUploaded(wizard);
   });
