@@ -1,7 +1,7 @@
 import type { DateAsk, DateInviteOptions, DateSlotsState } from '../src/services/api/dateRecords';
 import { DATE_PLACES, requirePlace } from './datePlaces';
-import { arrangeDate, dateView, isKnownTo, requireDates } from './dateRoutes';
-import { dayLabel, hourLabel, requireTime, slotLabel, timesOnOffer } from './dateTimes';
+import { arrangeDate, dateView, isKnownTo, requireDates, timesFor } from './dateRoutes';
+import { dayLabel, hourLabel, requireTime, slotLabel } from './dateTimes';
 import { flagField, idOf, numberField, optionalNumber, textField } from './fields';
 import { type MemberCall, memberRoute, Refusal, type Route } from './http';
 import { ageOf, type Member } from './members';
@@ -65,7 +65,10 @@ function stateFor(world: World, member: Member): DateSlotsState {
     block: isVerified ? null : { code: 'verify', message: 'Dates are for verified members. It takes one selfie.' },
     cities: CITIES,
     default_city: defaultCity(member),
-    slots: timesOnOffer((at) => waiting.find((time) => time.at === at)?.id ?? null),
+    slots: timesFor(world, member.id).map((time) => ({
+      ...time,
+      entry_id: waiting.find(({ at }) => at === time.at)?.id ?? null,
+    })),
     max_upcoming: MAX_UPCOMING,
   };
 }
@@ -81,7 +84,7 @@ const wants = (one: Member, other: Member): boolean =>
 function offerTime({ world, member, body }: MemberCall) {
   requireVerified(member);
   const desk = requireDates(world);
-  const [city, at] = [textField(body, 'city'), requireTime(body)];
+  const [city, at] = [textField(body, 'city'), requireTime(body, timesFor(world, member.id))];
   if (waitingOf(world, member).length >= MAX_UPCOMING) throw new Refusal(409, 'Take a time off first.');
   if (flagField(body, 'weekly')) desk.weekly.push({ id: world.nextId(), member: member.id, at, city });
   const fitting = desk.freeTimes.find((time) => {
@@ -127,7 +130,7 @@ function inviteOptions({ world, member, params }: MemberCall): DateInviteOptions
     name: person?.profile.name ?? '',
     cities: CITIES,
     default_city: defaultCity(member),
-    slots: timesOnOffer(),
+    slots: timesFor(world, member.id, idOf(params.id)),
     places: Object.fromEntries(Object.entries(DATE_PLACES).map(([city, places]) => [city, [...places]])),
   };
 }
@@ -136,7 +139,8 @@ function invite({ world, member, body }: MemberCall) {
   requireDates(world);
   const person = numberField(body, 'user_id');
   if (!matchBetween(world, member.id, person)) throw new Refusal(403, 'You can ask your matches.');
-  const plan = { at: requireTime(body), city: textField(body, 'city'), place: requirePlace(body) };
+  const at = requireTime(body, timesFor(world, member.id, person));
+  const plan = { at, city: textField(body, 'city'), place: requirePlace(body) };
   const date = arrangeDate(world, [member.id, person], { kind: 'invite', phase: 'second_asked', ...plan });
   return { ...dateView(world, date, member) };
 }

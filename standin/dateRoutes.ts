@@ -1,4 +1,4 @@
-import type { DateSlot } from '../src/services/api/dateRecords';
+import type { DateSlot, DateTimeOption } from '../src/services/api/dateRecords';
 import type { DateFeedback } from '../src/services/api/datesApi';
 import { DATE_PLACES, placeIn, requirePlace } from './datePlaces';
 import {
@@ -30,6 +30,14 @@ const FEEDBACK: readonly DateFeedback[] = ['met', 'they_did_not_come', 'i_did_no
 export function requireDates({ dates }: World): DatesDesk {
   if (!dates) throw new Refusal(404, 'Not Found');
   return dates;
+}
+
+/** What these members can choose from: a time at which one of them has a date is taken. */
+export function timesFor(world: World, ...members: number[]): DateTimeOption[] {
+  const dates = requireDates(world).dates.filter(
+    (date) => isAgreed(date) && date.sides.some(({ member }) => members.includes(member)),
+  );
+  return timesOnOffer().filter(({ at }) => !dates.some((date) => date.at === at));
 }
 
 const hoursBefore = (at: string, hours: number): string => new Date(Date.parse(at) - hours * HOUR_MS).toISOString();
@@ -89,7 +97,7 @@ export function dateView(world: World, date: ArrangedDate, member: Member): Date
     off_reason: date.off && (date.off.by === member.id && date.off.reason === 'cancelled' ? null : date.off.reason),
     invited_by_me: date.kind === 'invite' && isFirst(date, member.id),
     outcome: mine.feedback && theirs.feedback ? mine.feedback : null,
-    plan_slots: stage === 'plan' ? timesOnOffer() : [],
+    plan_slots: stage === 'plan' ? timesFor(world, mine.member, theirs.member) : [],
   };
 }
 
@@ -108,14 +116,16 @@ export function arrangeDate(world: World, members: readonly [number, number], gi
     place: isPlaceOpen ? null : (DATE_PLACES[city]?.[0] ?? null),
     ...given,
   });
-  if (isAgreed(date)) letThemTalk(world, date);
+  if (isAgreed(date)) settle(world, date);
   requireDates(world).dates.push(date);
   return date;
 }
 
-/** Whoever has a date can write to the other. */
-function letThemTalk(world: World, { sides }: ArrangedDate): void {
+/** Whoever has a date can write to the other, and waits for nobody else at that time. */
+function settle(world: World, { sides, at }: ArrangedDate): void {
   const [one, other] = [sides[0].member, sides[1].member];
+  const desk = requireDates(world);
+  desk.freeTimes = desk.freeTimes.filter((time) => time.at !== at || ![one, other].includes(time.member));
   if (matchBetween(world, one, other)) return;
   const match = addMatch(world, [one, other]);
   for (const member of [one, other]) tell(world, member, { type: 'match_created', match_id: match.id });
@@ -129,7 +139,8 @@ function planSecond(date: ArrangedDate, { world, member, body }: MemberCall): Ar
   requireStage(date, member.id, 'plan');
   const { mine, theirs } = sidesOf(date, member.id);
   const place = requirePlace(body);
-  const plan = { kind: 'second', phase: 'second_asked', at: requireTime(body), city: date.city, place } as const;
+  const at = requireTime(body, timesFor(world, mine.member, theirs.member));
+  const plan = { kind: 'second', phase: 'second_asked', at, city: date.city, place } as const;
   const next = arrangeDate(world, [mine.member, theirs.member], plan);
   date.next = next.id;
   return next;
@@ -162,12 +173,12 @@ export const dateRoutes: readonly Route[] = [
     requireStage(date, member.id, 'answer');
     if (!flagField(body, 'yes')) return callOff(date, member.id, 'declined');
     sayYes(date, member.id, placeIn(body));
-    if (isAgreed(date)) letThemTalk(world, date);
+    if (isAgreed(date)) settle(world, date);
   }),
   dateAction('place', (date, { world, member, body }) => {
     requireStage(date, member.id, 'place_check');
     choosePlace(date, flagField(body, 'keep'));
-    letThemTalk(world, date);
+    settle(world, date);
   }),
   dateAction('coming', (date, { member }) => {
     requireStage(date, member.id, 'confirm');

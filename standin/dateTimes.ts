@@ -26,7 +26,7 @@ export function timeAhead(days: number, hour: number): string {
 }
 
 /** What members can choose from tomorrow on. */
-export const timesOnOffer = (entryOf: (at: string) => number | null = () => null): DateTimeOption[] =>
+export const timesOnOffer = (): DateTimeOption[] =>
   Array.from({ length: DAYS_AHEAD }, (_, day) => HOURS.map((hour) => timeAhead(day + 1, hour)))
     .flat()
     .map((at) => ({
@@ -34,11 +34,11 @@ export const timesOnOffer = (entryOf: (at: string) => number | null = () => null
       label: slotLabel(at),
       day_label: dayLabel(at),
       time_label: hourLabel(at),
-      entry_id: entryOf(at),
+      entry_id: null,
     }));
 
-export function requireTime(body: JsonRecord): string {
+export function requireTime(body: JsonRecord, offered: readonly DateTimeOption[]): string {
   const at = textField(body, 'slot_at');
-  if (!timesOnOffer().some((time) => time.at === at)) throw new Refusal(422, 'This time is taken. Pick another one.');
+  if (!offered.some((time) => time.at === at)) throw new Refusal(422, 'This time is taken. Pick another one.');
   return at;
 }

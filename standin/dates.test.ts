@@ -1,5 +1,6 @@
 import { arrangeDate } from './dateRoutes';
 import type { DatePhase } from './dateStages';
+import { timesOnOffer } from './dateTimes';
 import { plantSeed } from './seeds';
 import { type Standin, startStandin } from './server';
 import { TestPhone } from './testPhone';
@@ -48,6 +49,28 @@ test('a date takes both through its stages, and on to the second one', async () 
   const second = await tendai.ask<{ id: number }>('POST', `${path}/plan`, plan);
   expect(await rudo.ask('GET', `/dates/${second.id}`)).toMatchObject({ kind: 'second', stage: 'answer' });
   expect(await rudo.ask('GET', path)).toMatchObject({ stage: 'done', next_date_id: second.id });
+});
+
+test('neither of two is offered the time of their date, or waits for somebody then, until it is called off', async () => {
+  const { world } = standin;
+  const date = arrangeDate(world, [1, 2], { phase: 'second_asked', at: timesOnOffer()[0]?.at });
+  const time = { city: 'Harare', slot_at: date.at, weekly: false };
+  const isOffered = async (phone: TestPhone, path: string) => {
+    const { slots } = await phone.ask<{ slots: { at: string }[] }>('GET', path);
+    return slots.some(({ at }) => at === date.at);
+  };
+  const chipo = await phoneOf('chipo');
+  const offers = () =>
+    Promise.all([isOffered(tendai, '/dates'), isOffered(rudo, '/dates'), isOffered(chipo, '/dates/invite/1')]);
+
+  await tendai.ask('POST', '/dates/entries', time);
+  expect(await offers()).toEqual([true, true, true]);
+  await rudo.ask('POST', `/dates/${date.id}/answer`, { yes: true });
+  expect(await offers()).toEqual([false, false, false]);
+  expect(await tendai.ask('GET', '/dates')).toMatchObject({ waiting: [] });
+  expect(await rudo.refusal('POST', '/dates/entries', time)).toBe('422 This time is taken. Pick another one.');
+  await tendai.ask('POST', `/dates/${date.id}/cancel`);
+  expect(await offers()).toEqual([true, true, true]);
 });
 
 test('two who are free at the same time get a date; who waited is asked first', async () => {
