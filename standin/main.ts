@@ -1,6 +1,7 @@
 import { parseArgs } from 'node:util';
 import { buildSettingProblems } from '../buildSettings';
 import { bundle, PAGE_FOLDER } from '../scripts/bundle';
+import { MAIL_CODE } from './members';
 import { plantSeed, SEED_NAMES, SEED_PASSWORD, type SeedName } from './seeds';
 import { startStandin } from './server';
 
@@ -32,12 +33,13 @@ async function main(): Promise<void> {
   const built = await bundle('web', PAGE_FOLDER);
   if (!built.ok) fail(built.output);
 
-  console.log(
-    `\nLivoza is at ${origin}\nThe certificate is made on this machine: the browser asks once whether to go on.\n`,
-  );
-  if (world.members.length === 0) return;
+  console.log(`\nLivoza is at ${origin}`);
+  console.log('The certificate is made on this machine: the browser asks once whether to go on.');
+  console.log(`Nothing is really sent: the code of every email is ${MAIL_CODE}.\n`);
+  const accounts = world.members.filter(({ password }) => password).slice(0, ACCOUNTS_SHOWN);
+  if (accounts.length === 0) return;
   console.log(`Sign in as one of these, with the password ${SEED_PASSWORD}`);
-  for (const { email, username } of world.members.slice(0, ACCOUNTS_SHOWN)) console.log(`  ${email ?? username}`);
+  for (const { email, username } of accounts) console.log(`  ${email ?? username}`);
 }
 
 function fail(message: string): never {

@@ -107,7 +107,7 @@ interface Mail {
 }
 
 /** The code of every mail, unless a test chooses another. */
-const DEFAULT_CODE = '123456';
+export const MAIL_CODE = '123456';
 
 export const emptyProfile = (): Profile => ({
   status: 'none',
@@ -153,7 +153,7 @@ export const newMember = (given: Partial<Member> & Pick<Member, 'id'>): Member =
   appeals: [],
   inactive: false,
   locked: false,
-  mail: { code: DEFAULT_CODE, delivery: 'delivered', deliveryId: 1, reviewRequested: false },
+  mail: { code: MAIL_CODE, delivery: 'delivered', deliveryId: 1, reviewRequested: false },
   profile: emptyProfile(),
   photos: [],
   verification: 'none',
