@@ -88,6 +88,7 @@ const config = {
     './plugins/lastingWindow',
     './plugins/launcherIcons',
     './plugins/localService',
+    './plugins/notices',
     './plugins/releaseKeystore',
     './plugins/releaseSettings',
     './plugins/websitePackage',

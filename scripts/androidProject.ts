@@ -66,7 +66,7 @@ const OWN_MODULES = [
 async function generateProject(folder: string): Promise<CommandResult> {
   await rm(folder, { recursive: true, force: true });
   await mkdir(folder, { recursive: true });
-  for (const file of ['app.config.js', 'package.json']) {
+  for (const file of ['app.config.js', 'package.json', 'package-lock.json']) {
     await copyFile(join(ROOT, file), join(folder, file));
   }
   for (const name of ['node_modules', 'assets', 'modules', 'plugins', 'buildSettings.js'])
@@ -118,6 +118,11 @@ export async function checkAndroidProject(): Promise<CommandResult> {
   problems.push(...findIconProblems(kept), ...(await findTrustProblems(app)));
   const linked = await runTool('expo-modules-autolinking', ['resolve', '-p', 'android', '--json'], { cwd: folder });
   problems.push(...OWN_MODULES.filter((name) => !linked.output.includes(name)).map((name) => `${name} is missing.`));
+  const notices = await readFile(join(app, 'src/main/assets/notices.txt'), 'utf8').catch(() => '');
+  for (const [, name, version] of linked.output.matchAll(/"packageName":"([^"]+)".*?"packageVersion":"([^"]*)"/g)) {
+    // Our own modules have no version.
+    if (version && !notices.includes(`${name} ${version}`)) problems.push(`The notices lack that of ${name}.`);
+  }
   return { ok: problems.length === 0, output: problems.join('\n') };
 }
 
