@@ -12,7 +12,7 @@ const BUILD_NUMBER = '1000';
 const SETTINGS = { INVITE_HOST, EXPO_PUBLIC_UPDATES_URL: UPDATES_URL, GOOGLE_SERVICES_FILE: 'google-services.json' };
 const KEY = { KEYSTORE_FILE: 'livoza.keystore', KEYSTORE_PASSWORD: 'secret', KEYSTORE_KEY_ALIAS: 'livoza' };
 
-/** Each is made over the project of the one before, as by whoever publishes in both places. */
+/** Each is made over the project of the one before: our plugins must not write anything into it twice. */
 const RELEASES = [
   {
     settings: { BUILD_NUMBER: '999', EXPO_PUBLIC_UPDATE_CHANNEL: 'production-apk-website' },
@@ -75,7 +75,8 @@ async function generateProject(folder: string): Promise<CommandResult> {
 
   for (const { settings, task, packing } of RELEASES) {
     const environment = { ...RELEASE_SETTINGS, ...SETTINGS, ...settings, ...KEY };
-    const generated = await runExpo(['prebuild', '-p', 'android', '--no-install'], { cwd: folder, environment });
+    const options = ['-p', 'android', '--no-install', '--no-clean'];
+    const generated = await runExpo(['prebuild', ...options], { cwd: folder, environment });
     if (!generated.ok) return generated;
     const properties = await readFile(join(folder, 'android/gradle.properties'), 'utf8');
     const lacking = packing.filter((text) => !properties.includes(text));
