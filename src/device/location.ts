@@ -1,11 +1,23 @@
 import * as Location from 'expo-location';
+import { NativeModules } from 'react-native';
 import type { GeocodedPlace, Position } from './locationTypes';
-import { type Permission, toPermission } from './permission';
+import { type Permission, type PermissionAnswer, toPermission } from './permission';
 
+/** Android's own word: the member has refused, but not for good. React Native has it, though not in its types. */
+const isRefusedOnce = (): Promise<boolean> =>
+  NativeModules.PermissionsAndroid.shouldShowRequestPermissionRationale('android.permission.ACCESS_COARSE_LOCATION');
+
+/** Whoever refused for good before the library took note of such refusals "can be asked again", by its word. */
 export const getLocationPermission = async (): Promise<Permission> =>
   toPermission(await Location.getForegroundPermissionsAsync());
-export const requestLocationPermission = async (): Promise<Permission> =>
-  toPermission(await Location.requestForegroundPermissionsAsync());
+
+export async function requestLocationPermission(): Promise<PermissionAnswer> {
+  const [known, wasRefusedOnce] = await Promise.all([getLocationPermission(), isRefusedOnce()]);
+  const permission = toPermission(await Location.requestForegroundPermissionsAsync());
+  // Each refusal in the system's question changes Android's word. Where that was "no" and stays so, nothing was shown.
+  const wasAsked = known.status !== 'denied' || wasRefusedOnce || permission.canAskAgain;
+  return { ...permission, wasAsked };
+}
 
 export const areLocationServicesOn = (): Promise<boolean> => Location.hasServicesEnabledAsync();
 

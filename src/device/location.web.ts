@@ -1,9 +1,9 @@
 import type { GeocodedPlace, Position } from './locationTypes';
-import type { Permission } from './permission';
+import type { Permission, PermissionAnswer } from './permission';
 import { getPermission, requestPermission, steering } from './steering';
 
 export const getLocationPermission = (): Promise<Permission> => getPermission('location');
-export const requestLocationPermission = (): Promise<Permission> => requestPermission('location');
+export const requestLocationPermission = (): Promise<PermissionAnswer> => requestPermission('location');
 
 export const areLocationServicesOn = async (): Promise<boolean> => steering.location.servicesOn;
 

@@ -4,6 +4,12 @@ export interface Permission {
   canAskAgain: boolean;
 }
 
+/** What came of a request. */
+export interface PermissionAnswer extends Permission {
+  /** False where the system refused by itself and showed the member nothing. */
+  wasAsked: boolean;
+}
+
 /** Keeps of a platform's answer only what the app reads. */
 export function toPermission(answer: { status: string; canAskAgain: boolean }): Permission {
   const known = answer.status === 'granted' || answer.status === 'denied';

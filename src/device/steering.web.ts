@@ -2,7 +2,7 @@ import type { AppFacts } from './appFactsTypes';
 import type { RunningUpdate } from './appUpdatesTypes';
 import type { GoogleAccount } from './googleSignInTypes';
 import type { GeocodedPlace, Position } from './locationTypes';
-import type { Permission } from './permission';
+import type { Permission, PermissionAnswer } from './permission';
 import type { PickedAsset } from './photoLibraryTypes';
 import type { ReceivedPush } from './pushTypes';
 
@@ -12,8 +12,8 @@ import type { ReceivedPush } from './pushTypes';
  */
 export interface Steering {
   permissions: Record<AskedPermission, Permission>;
-  /** What the member answers when the system asks. */
-  answers: Record<AskedPermission, 'granted' | 'denied'>;
+  /** What the member answers when the system asks; "unasked" where it refuses by itself, though it was to ask. */
+  answers: Record<AskedPermission, 'granted' | 'denied' | 'unasked'>;
   /** How long the member looks at a question of the system. */
   answerAfterMs: number;
   failures: {
@@ -215,14 +215,16 @@ export async function behindSystemPage(): Promise<void> {
   self.emit('appState', 'active');
 }
 
-/** Asks as the phone's system does: once more after a refusal, then never again. */
-export async function requestPermission(name: AskedPermission): Promise<Permission> {
+/** Asks as the phone's system does: once more after a refusal, then never again. Its page comes and goes even then. */
+export async function requestPermission(name: AskedPermission): Promise<PermissionAnswer> {
   const known = steering.permissions[name];
-  if (known.status !== 'granted' && known.canAskAgain) {
-    await behindSystemPage();
-    const status = steering.answers[name];
-    steering.permissions[name] = { status, canAskAgain: status === 'granted' || known.status === 'undetermined' };
-    localStorage.setItem(`permission:${name}`, JSON.stringify(steering.permissions[name]));
-  }
-  return steering.permissions[name];
+  if (known.status === 'granted') return { ...known, wasAsked: false };
+  await behindSystemPage();
+  const answer = steering.answers[name];
+  const wasAsked = known.canAskAgain && answer !== 'unasked';
+  const status = wasAsked ? answer : 'denied';
+  const canAskAgain = status === 'granted' || (wasAsked && known.status === 'undetermined');
+  steering.permissions[name] = { status, canAskAgain };
+  localStorage.setItem(`permission:${name}`, JSON.stringify(steering.permissions[name]));
+  return { status, canAskAgain, wasAsked };
 }

@@ -104,9 +104,7 @@ test('after "Not now" the prompt stays away; where the phone allows location, it
   await promptForLocation();
   await press('Not now');
   steering.answers.location = 'denied';
-  steering.answerAfterMs = 1000;
   await requestLocationAccess();
-  steering.answerAfterMs = 0;
   allowLocationPrompt();
   await promptForLocation();
   expect(alerts()).toEqual([]);
@@ -142,9 +140,9 @@ test('what is switched off in the phone is explained', async () => {
   expect([alerts(), permission()]).toEqual([['Enable location'], 'denied']);
 });
 
-test('a phone that refuses without showing its question leads to the settings, too', async () => {
+test('a phone that refuses by itself, though it was to ask, leads to the settings too', async () => {
   steering.permissions.location = { ...REFUSED };
-  steering.answers.location = 'denied';
+  steering.answers.location = 'unasked';
   await requestLocationAccess();
   expect([alerts(), permission()]).toEqual([['Enable location'], 'denied']);
 });

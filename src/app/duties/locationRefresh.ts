@@ -16,8 +16,6 @@ import { profileOwnerKey } from '../ownProfile/profileRules';
 import { getShell } from '../shellState';
 
 const MIN_GAP_MS = 60_000;
-/** Nobody reads a question and answers it faster: the system refused by itself, and showed nothing. */
-const UNSEEN_MS = 700;
 
 interface Memory {
   lastRefreshAt: number;
@@ -127,19 +125,17 @@ export async function requestLocationAccess({ decline = 'Not now' } = {}): Promi
       return;
     }
     const known = await getLocationPermission();
-    const askedAt = Date.now();
-    const asked = known.status === 'granted' || isRefusedForGood(known) ? known : await requestLocationPermission();
-    const isUnseen = isRecent(askedAt, UNSEEN_MS);
-    await answer(asked.status === 'granted' ? 'granted' : 'denied');
-    if (asked.status === 'granted') return await refreshLocation({ force: true });
-    // A refusal from before an update of the app shows only in the answer.
-    if (isRefusedForGood(asked) && isUnseen) {
-      offerSettings({
-        title: 'Enable location',
-        message: 'Livoza can only refresh your location after you turn location access back on in Settings.',
-        decline,
-      });
-    }
+    const isSettled = known.status === 'granted' || isRefusedForGood(known);
+    const { status, wasAsked } = isSettled ? { ...known, wasAsked: false } : await requestLocationPermission();
+    await answer(status === 'granted' ? 'granted' : 'denied');
+    if (status === 'granted') return await refreshLocation({ force: true });
+    // Whoever has just refused in the system's own question needs no second one.
+    if (wasAsked) return;
+    offerSettings({
+      title: 'Enable location',
+      message: 'Livoza can only refresh your location after you turn location access back on in Settings.',
+      decline,
+    });
   } catch {
     // The prompt of the next visit tries again.
   } finally {

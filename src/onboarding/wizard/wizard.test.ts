@@ -390,7 +390,7 @@ test('a refused location says so, and what the phone’s settings then allow is 
   const wizard = await openAt('location', { ...PROFILE, locationPermission: 'unknown' });
   const refused = () => wizard.state.getState().locationRefused;
   for (const canAskAgain of [true, false]) {
-    jest.mocked(requestLocationPermission).mockResolvedValueOnce({ status: 'denied', canAskAgain });
+    jest.mocked(requestLocationPermission).mockResolvedValueOnce({ status: 'denied', canAskAgain, wasAsked: true });
     await takeCurrentLocation(wizard);
     expect(refused()).toBe(canAskAgain ? 'this time' : 'for good');
   }
