@@ -1,4 +1,4 @@
 import { useSafeAreaFrame } from 'react-native-safe-area-context';
 
-/** From edge to edge. React Native's own leaves out the phone's buttons up to Android 14, though the app lies under them. */
+/** From edge to edge. React Native's own may leave out the phone's buttons at first: the first screen would jump. */
 export const useWindowHeight = (): number => useSafeAreaFrame().height;
