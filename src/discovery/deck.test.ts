@@ -360,6 +360,15 @@ test('swipes that fail together are told once, and not to whoever has left the d
   expect([alerts(), ids()]).toEqual([[], [5, 4, 3, 2, 1, 6]]);
 });
 
+test('a like that fails after the deck began anew says whom it was for: their card is not back', async () => {
+  swipe(1);
+  const like = await service.next(SWIPE);
+  void loadFeed(deck, { reset: true });
+  await answer(FEED, 200, page(2, 3));
+  await like.answer(500);
+  expect([alerts(), ids()]).toEqual([['Your like to Rudo 1'], [2, 3]]);
+});
+
 test('a card that fails twice is set aside until the app starts again', async () => {
   swipe(1);
   await answer(SWIPE, 500);

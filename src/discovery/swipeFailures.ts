@@ -85,7 +85,7 @@ const FAILURE_STEPS: Readonly<Record<RolledBack, (failed: FailedSwipe) => void>>
     });
   },
   other(failed) {
-    const { deck, card, action, message } = failed;
+    const { deck, card, action, isKnown, message } = failed;
     const { failedSwipes } = deck.memory;
     const failures = (failedSwipes.get(card.id) ?? 0) + 1;
     if (resolveFailedSwipeCardPlacement(failures) === 'front') {
@@ -94,8 +94,7 @@ const FAILURE_STEPS: Readonly<Record<RolledBack, (failed: FailedSwipe) => void>>
         action === 'like'
           ? "Couldn't like this profile. Please try again."
           : "Couldn't pass on this profile. Please try again.";
-      const title = deck.memory.isFocused ? 'Error' : swipeName(action, card.name);
-      giveBack(failed, { title, message: message || fallback });
+      giveBack(failed, { title: isKnown ? 'Error' : swipeName(action, card.name), message: message || fallback });
       return;
     }
     failedSwipes.delete(card.id);
