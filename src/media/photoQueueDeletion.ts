@@ -19,7 +19,7 @@ const TRIES_FOR_EACH_WAIT = 4;
 const isAlreadyDeletedPhotoError = (error: unknown): boolean =>
   /not found|already removed|already deleted/i.test(getErrorMessage(error));
 
-const deleteAtService = (photoId: number): Promise<void> =>
+const requestDeletion = (photoId: number): Promise<void> =>
   deleteMyPhoto(photoId).catch((error: unknown) => {
     if (!isAlreadyDeletedPhotoError(error)) throw error;
   });
@@ -28,7 +28,7 @@ const deleteAtService = (photoId: number): Promise<void> =>
 export async function deletePhotoAtService(photoId: number): Promise<void> {
   const isSame = whileSameMember();
   try {
-    await deleteAtService(photoId);
+    await requestDeletion(photoId);
   } catch (error) {
     const left = isRefusal(error) ? null : await fetchMyPhotos().catch(() => null);
     if (!left || !isSame() || left.some(({ id }) => id === photoId)) throw error;
@@ -77,7 +77,7 @@ async function deleteWithdrawn(row: PhotoQueueRow, scope: AuthSessionScope): Pro
       withdrawnUrls.add(photo.url);
       // A list may have brought it before its address was known, and the service may keep it for long.
       tellOfPhotoQueue({ type: 'withdrawn', remoteUrl: photo.url });
-      await deleteAtService(photo.id);
+      await requestDeletion(photo.id);
     }
     deleteRow(row.local_uri);
     if (photo && isAuthSessionScopeCurrent(scope)) tellOfPhotoQueue({ type: 'deleted' });
