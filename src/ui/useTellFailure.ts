@@ -2,7 +2,7 @@ import { useFocusEffect } from '@react-navigation/native';
 import { useCallback, useRef } from 'react';
 import { isMemberThere, showAlert } from '../device/alert';
 
-export interface ScreenFailure {
+interface ScreenFailure {
   why: string;
   /** What has failed, for whoever no longer has the screen before them. */
   what: string;
