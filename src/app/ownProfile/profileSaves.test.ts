@@ -256,6 +256,15 @@ test.each([
   expect([await hide, latest()?.showReligion !== false]).toEqual([isDone, shows]);
 });
 
+test('an answer that could not be hidden for whoever has signed out since is no failure to the next member', async () => {
+  const hide = onSaveVisibility('showReligion', false);
+  const patch = await service.next('PATCH /profiles/me/visibility');
+  beginSignOut();
+  showProfile(finishedProfile({ name: 'Tariro' }));
+  await patch.answer(400);
+  expect(await hide).toBe(true);
+});
+
 test('an answer hidden and shown at once is told in that order, and ends as the service has it', async () => {
   const [hide, show] = [onSaveVisibility('showReligion', false), onSaveVisibility('showReligion', true)];
   const first = await service.next('PATCH /profiles/me/visibility');
