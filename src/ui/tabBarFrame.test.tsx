@@ -17,25 +17,29 @@ function Bar() {
   return <Animated.View role="tablist" style={{ transform: [{ translateY: useNewTabBar().slide }] }} />;
 }
 
-test('a bar stands in its place although a gate closed while the one before was on its way back', async () => {
+test.each([
+  { name: 'gone', hidden: true },
+  { name: 'on its way back', hidden: false },
+])('a bar stands in its place although a gate closed while the one before was $name', async ({ hidden }) => {
   Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true });
   jest.useFakeTimers();
   const root = createRoot(document.body);
   const show = (shown: ReactNode) =>
     act(async () => root.render(<SafeAreaProvider initialMetrics={metrics}>{shown}</SafeAreaProvider>));
-  const move = (hidden: boolean, forMs: number) =>
+  const move = (away: boolean, forMs: number) =>
     act(async () => {
-      setTabBarHidden(hidden);
+      setTabBarHidden(away);
       jest.advanceTimersByTime(forMs);
     });
   const place = () => document.querySelector<HTMLElement>('[role="tablist"]')?.style.transform;
   await show(<Bar />);
   await move(true, 500);
   expect(place()).toBe('translateY(73px)');
-  await move(false, 0);
+  await move(hidden, 0);
   await show(null);
   await show(<Bar />);
   expect(place()).toBe('translateY(0px)');
   await move(true, 500);
   expect(place()).toBe('translateY(73px)');
+  await act(async () => root.unmount());
 });
