@@ -1,5 +1,6 @@
 import { showAlert } from '../../device/alert';
 import { startPhoneWith } from '../../device/scriptedDatabase.web';
+import { steerPhone } from '../../device/steering';
 import { type HeldService, holdService, makeSession } from '../../services/requests/scriptedService';
 import { saveSession } from '../../services/session/sessionStore';
 import type { MeetEvent } from '../meetEvent';
@@ -145,6 +146,7 @@ test.each([
   { ...claiming, isClosed: false, status: 429, title: 'Place not reserved' },
   { ...claiming, isClosed: true, status: 500, title: 'Place not confirmed' },
   { ...waiting, isClosed: true, status: 400, title: 'Waitlist not joined' },
+  { ...waiting, isClosed: false, isPhoneAway: true, status: 400, title: 'Waitlist not joined' },
   { ...waiting, isClosed: false, status: 500, title: 'Waitlist not confirmed' },
 ])('what fails out of sight is told in an alert: $title, page closed: $isClosed', async (given) => {
   const { change, route, held, isClosed, status, title } = given;
@@ -154,11 +156,13 @@ test.each([
   const cover = visitMeetEventPage(page);
   await answer(EVENT, 200, event('Mine', held));
   const changing = change(page);
-  cover();
+  if ('isPhoneAway' in given) steerPhone('appState', 'background');
+  else cover();
   if (isClosed) close();
   await answer(route, status, { detail: 'No.' });
   if (!isClosed) await answer(EVENT, 200, event('Mine', held));
   await changing;
+  steerPhone('appState', 'active');
   expect(jest.mocked(showAlert).mock.calls).toMatchObject([[{ title }]]);
 });
 
