@@ -6,7 +6,7 @@ import { cutSockets, tell } from '../standin/live';
 import { addMatch, endMatch, matchBetween } from '../standin/relations';
 import type { Match, World } from '../standin/world';
 import { button, openScreen, signIn, tab } from './member';
-import { closeBrowser, inNoTime, onPhone, type Phone, resizePhone, until } from './phone';
+import { closeBrowser, inNoTime, isInSight, onPhone, type Phone, resizePhone, until } from './phone';
 
 jest.setTimeout(120_000);
 afterAll(closeBrowser);
@@ -351,7 +351,10 @@ test('a saved chat asks a failing service for older messages once, and again whe
     await until('they are asked for again', () => olderCalls === 2);
   }));
 
-test('where older messages don’t load, the oldest doesn’t pass for the first: a tap brings those before it', () =>
+const retryOlder = (page: Page): Locator => button(page, 'Older messages didn’t load. Try again');
+
+/** Tendai in a long chat whose older messages don't load. */
+const inCutChat = (journey: (page: Page) => Promise<void>) =>
   onPhone('harare', async ({ page, standin: { world } }) => {
     const match = matchOf(world);
     writeLines(world, match, 300);
@@ -359,13 +362,30 @@ test('where older messages don’t load, the oldest doesn’t pass for the first
     await page.route(/before_id/, (route) => route.abort());
     await openChat(page, match);
     await message(page, 'Line 300.').waitFor();
-    await page.mouse.move(195, 400);
-    const retry = button(page, 'Older messages didn’t load. Try again');
-    await until('the reader has come to the oldest', async () => {
-      await page.mouse.wheel(0, -3000);
-      return retry.isVisible();
-    });
+    await journey(page);
+  });
+
+async function goToOldest(page: Page): Promise<void> {
+  await page.mouse.move(195, 400);
+  await until('the reader has come to the oldest', async () => {
+    await page.mouse.wheel(0, -3000);
+    return retryOlder(page).isVisible();
+  });
+}
+
+test('where older messages don’t load, the oldest doesn’t pass for the first: a tap brings those before it', () =>
+  inCutChat(async (page) => {
+    await goToOldest(page);
     await page.unroute(/before_id/);
-    await retry.click();
+    await retryOlder(page).click();
     await message(page, 'Line 99.').waitFor({ state: 'attached' });
+  }));
+
+test('the notice of a message that waits for the network doesn’t hide that older ones didn’t load', () =>
+  inCutChat(async (page) => {
+    await page.context().setOffline(true);
+    await write(page, 'On my way');
+    await page.getByText('1 message waiting to send').waitFor();
+    await goToOldest(page);
+    await until('it is in sight', () => isInSight(retryOlder(page)));
   }));

@@ -36,6 +36,13 @@ export function ChatNotice({ matchId, conversation }: ChatNoticeProps) {
 const countWaiting = (matchId: number): number =>
   getHeldMessages(matchId)?.filter(({ id, queued, failed }) => id < 0 && queued && !failed).length ?? 0;
 
+/** Whether a notice may lie over the top of the messages. */
+export function useMayHaveNotice({ matchId, conversation }: ChatNoticeProps): boolean {
+  const hasProblem = useStore(conversation.state, ({ problem }) => problem !== null);
+  const hasWaiting = useStore(conversations, () => countWaiting(matchId) > 0);
+  return hasProblem || hasWaiting;
+}
+
 function useOfflineNotice() {
   const [isCutOff, setCutOff] = useState(false);
   const [isDismissed, setDismissed] = useState(false);

@@ -6,6 +6,7 @@ import { IconButton } from '../../ui/IconButton';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { elevation, space } from '../../ui/tokens';
 import { useListWindow } from '../../ui/useListWindow';
+import { useMayHaveNotice } from '../ChatNotice';
 import type { ChatPerson } from '../chatRouteParams';
 import type { DisplayMessage } from '../conversation/chatTypes';
 import type { OpenConversation } from '../conversation/conversation';
@@ -66,7 +67,7 @@ export function MessageList({ matchId, person, conversation, openOptions, openPh
         maintainVisibleContentPosition={KEEP_PLACE}
         onEndReached={() => void conversation.loadOlder()}
         onEndReachedThreshold={1}
-        ListFooterComponent={<OlderPages conversation={conversation} />}
+        ListFooterComponent={<OlderPages matchId={matchId} conversation={conversation} />}
         scrollEventThrottle={100}
         keyboardShouldPersistTaps="handled"
         showsVerticalScrollIndicator={false}
@@ -92,10 +93,10 @@ export function MessageList({ matchId, person, conversation, openOptions, openPh
 }
 
 /** What stands above the oldest message, which would otherwise look like the first. */
-function OlderPages({ conversation }: { conversation: OpenConversation }) {
+function OlderPages({ matchId, conversation }: Pick<MessageListProps, 'matchId' | 'conversation'>) {
   const { colors } = useAppTheme();
   const olderPages = useStore(conversation.state, (state) => state.olderPages);
-  const place = useStore(conversation.state, ({ problem }) => problem !== null && styles.belowNotice);
+  const place = useMayHaveNotice({ matchId, conversation }) && styles.belowNotice;
   if (olderPages === 'loading') return <ActivityIndicator color={colors.accent} style={[styles.older, place]} />;
   if (olderPages !== 'failed') return null;
   return (
