@@ -153,21 +153,26 @@ test('a save that ends after the sheet was closed is told, and closes nothing', 
 });
 
 test.each([
-  { name: 'refused', error: new ApiError('Please wait.', 429), deletes: [1], title: 'Song not saved' },
+  {
+    name: 'refused',
+    error: new ApiError('Please wait.', 429),
+    deletes: [1],
+    alert: { title: 'Song not saved', message: 'Please wait.' },
+  },
   {
     name: 'without an answer, and so perhaps saved',
     error: new Error('No connection'),
     deletes: [],
-    title: 'Song may not be saved',
+    alert: { title: 'Song may not be saved', message: 'Open your song again to see if it was saved.' },
   },
   {
     name: 'that a gateway gave up, and so perhaps saved',
     error: new ApiError('No answer', 504),
     deletes: [],
-    title: 'Song may not be saved',
+    alert: { title: 'Song may not be saved', message: 'Open your song again to see if it was saved.' },
   },
 ])('after a save $name, closing deletes $deletes, and whoever closed before is told', async (given) => {
-  const { error, deletes, title } = given;
+  const { error, deletes, alert } = given;
   for (const closesFirst of [false, true]) {
     jest.mocked(cancelSongUpload).mockClear();
     const { sheet } = await openWith(1);
@@ -182,7 +187,6 @@ test.each([
       closeSongSheet(sheet);
     }
     expect(deletedUploads()).toEqual(deletes);
-    const alert = { title, message: error.message };
     expect(jest.mocked(showAlert).mock.calls).toEqual(closesFirst ? [[alert]] : []);
   }
 });

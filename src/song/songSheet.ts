@@ -218,6 +218,8 @@ async function saved({ upload, startMs }: ChosenMinute): Promise<MySong> {
   }
 }
 
+const IN_DOUBT = { title: 'Song may not be saved', message: 'Open your song again to see if it was saved.' };
+
 export async function saveSong(sheet: SongSheet): Promise<void> {
   const { state, memory } = sheet;
   const shown = state.getState();
@@ -243,8 +245,8 @@ export async function saveSong(sheet: SongSheet): Promise<void> {
     else {
       giveUpUpload(sheet);
       // Whoever has closed the sheet believes that the song is on the profile.
-      const title = isRefused ? 'Song not saved' : 'Song may not be saved';
-      if (!isAccountUnavailableError(error)) follow(() => showAlert({ title, message: getErrorMessage(error) }));
+      const news = isRefused ? { title: 'Song not saved', message: getErrorMessage(error) } : IN_DOUBT;
+      if (!isAccountUnavailableError(error)) follow(() => showAlert(news));
     }
   } finally {
     memory.isSaving = false;
