@@ -58,6 +58,14 @@ export interface News {
   message: string;
 }
 
+/** A start that the service refused. */
+export interface Refusal {
+  /** In the service's own words. */
+  why: string;
+  /** Tells whoever has left of it, unless they know. */
+  tell(): void;
+}
+
 export interface CheckoutTools {
   clock: {
     now(): number;
@@ -71,9 +79,9 @@ export interface CheckoutTools {
   records: Omit<PaymentRecords, 'move' | 'forget'>;
   /** The tokens of the starts that the app still waits for, also of checkouts that were left. */
   startsUnderWay: Set<string>;
-  /** Why the service refused a start, in its own words, by the start's token; also for who comes back to a checkout. */
-  refusals: Map<string, string>;
-  /** Those whose screens are there. They say themselves what becomes of the account's payment. */
+  /** By the start's token; also for who comes back to a checkout. */
+  refusals: Map<string, Refusal>;
+  /** Those whose screens are there. They say themselves what becomes of a payment for their event. */
   visited: Set<Checkout>;
   /** Resolves when the member is back from the page; rejects when it can't be opened. */
   openPage(url: string): Promise<void>;

@@ -103,7 +103,7 @@ export const reconcile: Turn = async (checkout, live) => {
   memory.isEarlier = false;
   const { method } = state.getState();
   // A payment that came to be was not refused.
-  const why = payment.reference ? '' : (refusal ?? '');
+  const why = payment.reference ? '' : (refusal?.why ?? '');
   const outlook = afterReconciliation({ payment, paymentType, isOwn, method, replays, refusal: why });
   if (outlook.step === 'confirmed' && isEarlier) {
     // The member may have got the seat long ago, and given it up since.
@@ -150,11 +150,18 @@ function refusedPayment(error: unknown): MeetPaymentResponse {
   return withSafeMeetPaynowUrls({ ...payment, message: getErrorMessage(error) || "We couldn't start this payment." });
 }
 
-/** Whoever has left meanwhile waits for a prompt, or believes that they have paid. */
-function tellsWhoLeft({ visited, tell }: Checkout): (news: News) => void {
+/**
+ * Whoever has left waits for a prompt, or believes that they have paid. They are told once, when no checkout of the event
+ * is there to say it.
+ */
+function tellsWhoLeft({ ticket, visited, tell }: Checkout): (news: News) => void {
   const isSameMember = whileSameMember();
+  let isTold = false;
   return (news) => {
-    if (visited.size === 0 && isSameMember()) tell(news);
+    const isVisited = [...visited].some((other) => other.ticket.eventId === ticket.eventId);
+    if (isTold || isVisited || !isSameMember()) return;
+    isTold = true;
+    tell(news);
   };
 }
 
@@ -163,10 +170,11 @@ function noteUnsent(checkout: Checkout, { recoveryToken }: PaymentRecord, stored
   const { memory, refusals } = checkout;
   const { visit } = memory;
   const tellWhoLeft = tellsWhoLeft(checkout);
+  const tell = () => tellWhoLeft(NOT_SENT);
   const end = () => {
     if (memory.visit === visit) return;
-    refusals.set(recoveryToken, '');
-    tellWhoLeft(NOT_SENT);
+    refusals.set(recoveryToken, { why: '', tell });
+    tell();
   };
   stored.then(end, end);
 }
@@ -177,16 +185,20 @@ function noteFailure(checkout: Checkout, { recoveryToken }: PaymentRecord, sent:
   sent.then(
     (payment) => {
       if (!payment.status || !payment.retry_allowed) return;
-      refusals.set(recoveryToken, payment.message);
-      tellWhoLeft(notStarted(payment));
+      const tell = () => tellWhoLeft(notStarted(payment));
+      refusals.set(recoveryToken, { why: payment.message, tell });
+      tell();
     },
     (error) => {
       const payment = refusedPayment(error);
-      const isAnswered = !isRetryableMeetPaymentError(error);
-      if (isAnswered) refusals.set(recoveryToken, payment.message);
-      if (isAccountUnavailableError(error)) return;
       const isUnderWay = payment.reconciliation_pending || payment.reconciliation_required;
-      tellWhoLeft(payment.retry_allowed || (isAnswered && !isUnderWay) ? notStarted(payment) : START_IN_DOUBT);
+      const isRefused = payment.retry_allowed || (!isRetryableMeetPaymentError(error) && !isUnderWay);
+      const tell = () => {
+        if (!isAccountUnavailableError(error)) tellWhoLeft(isRefused ? notStarted(payment) : START_IN_DOUBT);
+      };
+      const isAnswered = payment.retry_allowed || !isRetryableMeetPaymentError(error);
+      if (isAnswered) refusals.set(recoveryToken, { why: payment.message, tell });
+      tell();
     },
   );
 }

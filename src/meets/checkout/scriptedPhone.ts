@@ -80,7 +80,7 @@ export class ScriptedPhone {
   /** The titles of what the member was told wherever they were. */
   readonly told: string[] = [];
   private readonly startsUnderWay = new Set<string>();
-  private readonly refusals = new Map<string, string>();
+  private readonly refusals: CheckoutTools['refusals'] = new Map();
   private readonly visited = new Set<Checkout>();
 
   constructor(parts: PhoneParts) {

@@ -330,13 +330,27 @@ interface Start {
   lost?: 'answer';
   /** The member leaves while the phone stores the record. */
   isUnsent?: boolean;
-  /** The member has come back to the checkout when it fails. */
-  isSeen?: boolean;
+  /** The member leaves when the service has answered. */
+  isAnswered?: boolean;
+  /** The event whose checkout the member has opened next when it fails. */
+  next?: number;
   told: string[];
 }
 
 test.each<Start>([
   { name: 'refused', script: { refusal: 'This number has no EcoCash wallet.' }, told: ['Payment not started'] },
+  {
+    name: 'refused while its screen calls it a payment that is being checked',
+    script: { refusal: 'This number has no EcoCash wallet.' },
+    isAnswered: true,
+    told: ['Payment not started'],
+  },
+  {
+    name: "refused behind another event's checkout",
+    script: { refusal: 'This number has no EcoCash wallet.' },
+    next: SALSA,
+    told: ['Payment not started'],
+  },
   { name: 'refused for its price', script: { newPrice: 'preflight_rejected' }, told: ['Payment not started'] },
   {
     name: 'refused as it is under way',
@@ -344,11 +358,11 @@ test.each<Start>([
     told: ['Payment not confirmed'],
   },
   { name: 'left without an answer', lost: 'answer', told: ['Payment not confirmed'] },
-  { name: 'left without an answer, and seen at a new checkout', lost: 'answer', isSeen: true, told: [] },
+  { name: 'left without an answer, and seen at a new checkout', lost: 'answer', next: JAZZ, told: [] },
   { name: 'not even sent', isUnsent: true, told: ['Payment not started'] },
   { name: 'answered', told: [] },
 ])('whoever has left hears once of a start that is $name, and never pays twice', async (given) => {
-  const { script, error, lost, isUnsent, isSeen, told } = given;
+  const { script, error, lost, isUnsent, isAnswered, next, told } = given;
   const time = new ScriptedTime();
   const service = new ScriptedPayments({ fates: ['paid'], ...script }, () => time.now);
   if (error) {
@@ -363,18 +377,19 @@ test.each<Start>([
     return { ...CALM.trip(), lost: trips === 3 ? lost : undefined };
   };
   const phone = new ScriptedPhone({ time, service, disk: new Map(), weather: { ...CALM, trip } });
-  const visitCheckout = () => phone.openCheckout({ eventId: JAZZ, priceLabel: service.priceLabel(JAZZ) });
-  const first = visitCheckout();
+  const visitCheckout = (eventId: number) => phone.openCheckout({ eventId, priceLabel: service.priceLabel(eventId) });
+  const first = visitCheckout(JAZZ);
   while (isUnsent ? first.checkout.state.getState().step !== 'initiating' : trips < 3) {
     act(first, 'ecocash');
     await time.step();
   }
+  while (isAnswered && first.checkout.state.getState().step === 'initiating') await time.step();
   leave(first.checkout);
-  const seen = isSeen ? visitCheckout() : null;
+  const seen = next === undefined ? null : visitCheckout(next);
   while (await time.step());
   expect(phone.told).toEqual(told);
 
-  const last = seen ?? visitCheckout();
+  const last = seen && next === JAZZ ? seen : visitCheckout(JAZZ);
   while (last.checkout.state.getState().step !== 'confirmed') {
     act(last, 'ecocash');
     await time.step();

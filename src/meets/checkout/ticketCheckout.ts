@@ -129,9 +129,12 @@ export function open(checkout: Checkout): void {
 
 /** The screen goes. The record stays, and with it the payment. */
 export function leave(checkout: Checkout): void {
-  checkout.memory.visit += 1;
-  checkout.visited.delete(checkout);
+  const { memory, state, visited, refusals } = checkout;
+  memory.visit += 1;
+  visited.delete(checkout);
   cancelPending(checkout);
+  // The screen still called it a payment that is being checked.
+  if (memory.record && !state.getState().reference) refusals.get(memory.record.recoveryToken)?.tell();
 }
 
 export function chooseMethod({ state }: Checkout, method: PaymentMethod): void {
