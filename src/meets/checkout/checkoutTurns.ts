@@ -1,5 +1,5 @@
 import { randomId } from '../../device/randomId';
-import { isRefusal } from '../../services/requests/apiErrors';
+import { isNotTaken, isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { recordOrEmpty } from '../../services/requests/replyShapes';
 import { isAccountUnavailableError } from '../../services/session/accountErrors';
@@ -192,7 +192,7 @@ function noteFailure(checkout: Checkout, { recoveryToken }: PaymentRecord, sent:
     (error) => {
       const payment = refusedPayment(error);
       const isUnderWay = payment.reconciliation_pending || payment.reconciliation_required;
-      const isRefused = payment.retry_allowed || (!isRetryableMeetPaymentError(error) && !isUnderWay);
+      const isRefused = payment.retry_allowed || (isNotTaken(error) && !isUnderWay);
       const tell = () => {
         if (!isAccountUnavailableError(error)) tellWhoLeft(isRefused ? notStarted(payment) : START_IN_DOUBT);
       };

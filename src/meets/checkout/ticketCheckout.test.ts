@@ -339,6 +339,7 @@ interface Start {
 
 test.each<Start>([
   { name: 'refused', script: { refusal: 'This number has no EcoCash wallet.' }, told: ['Payment not started'] },
+  { name: 'refused for now', error: new MeetApiError('Please wait.', 429), told: ['Payment not started'] },
   {
     name: 'refused while its screen calls it a payment that is being checked',
     script: { refusal: 'This number has no EcoCash wallet.' },
