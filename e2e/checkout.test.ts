@@ -128,7 +128,7 @@ test('whoever left before the payment began hears that it may go through, and co
     await button(page, 'Close checkout').click();
     await heading(page, 'Event checkout').waitFor({ state: 'detached' });
     letGo();
-    await answerAlert(page, 'Payment not confirmed');
+    await answerAlert(page, `${JAZZ.title}: It may still go through.`);
     await openCheckout(page);
     await comes(page, "You're going");
     expect(paymentsAt(phone)).toEqual(['paid']);

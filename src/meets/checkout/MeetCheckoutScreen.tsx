@@ -51,8 +51,7 @@ export function MeetCheckoutScreen({ accountKey }: { accountKey: string }) {
       {Number.isFinite(eventId) ? (
         <TicketCheckout
           key={`${accountKey}:${eventId}:${priceLabel}`}
-          ticket={{ eventId, owner: accountKey, priceLabel }}
-          title={title}
+          ticket={{ eventId, title, owner: accountKey, priceLabel }}
           onClose={close}
         />
       ) : (
@@ -66,7 +65,7 @@ export function MeetCheckoutScreen({ accountKey }: { accountKey: string }) {
   );
 }
 
-function TicketCheckout({ ticket, title, onClose }: { ticket: Ticket; title: string; onClose: () => void }) {
+function TicketCheckout({ ticket, onClose }: { ticket: Ticket; onClose: () => void }) {
   const replace = useReplaceScreen();
   const [checkout] = useState(() => createCheckout(ticket, checkoutTools));
   const state = useStore(checkout.state);
@@ -75,7 +74,8 @@ function TicketCheckout({ ticket, title, onClose }: { ticket: Ticket; title: str
     return () => leave(checkout);
   }, [checkout]);
 
-  const openTicket = () => replace('MeetTicket', { eventId: ticket.eventId, title });
+  const { eventId, title } = ticket;
+  const openTicket = () => replace('MeetTicket', { eventId, title });
 
   return (
     <FormScroll style={styles.content}>

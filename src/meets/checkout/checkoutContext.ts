@@ -93,6 +93,8 @@ export interface CheckoutTools {
 
 export interface Ticket {
   eventId: number;
+  /** The event's name. */
+  title: string;
   /** The account key. */
   owner: string;
   priceLabel: string;

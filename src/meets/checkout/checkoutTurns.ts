@@ -157,11 +157,12 @@ function refusedPayment(error: unknown): MeetPaymentResponse {
 function tellsWhoLeft({ ticket, visited, tell }: Checkout): (news: News) => void {
   const isSameMember = whileSameMember();
   let isTold = false;
-  return (news) => {
+  return ({ title, message }) => {
     const isVisited = [...visited].some((other) => other.ticket.eventId === ticket.eventId);
     if (isTold || isVisited || !isSameMember()) return;
     isTold = true;
-    tell(news);
+    // Another event may be before them by now.
+    tell({ title, message: `${ticket.title}: ${message}` });
   };
 }
 

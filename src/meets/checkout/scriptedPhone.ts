@@ -145,7 +145,7 @@ export class ScriptedPhone {
     }
   }
 
-  openCheckout(ticket: Omit<Ticket, 'owner'>): ScriptedCheckout {
+  openCheckout(ticket: Omit<Ticket, 'owner' | 'title'>): ScriptedCheckout {
     const running = new Set<{ kind: 'payments' | 'events' | 'records'; visit: number }>();
     let timers = 0;
     const counted = async <Result>(kind: 'payments' | 'events' | 'records', work: Promise<Result>): Promise<Result> => {
@@ -160,7 +160,7 @@ export class ScriptedPhone {
     const { time, service } = this.parts;
     const { records } = this;
     const checkout: Checkout = createCheckout(
-      { ...ticket, owner: 'tendai@livoza.example' },
+      { ...ticket, title: 'Jazz', owner: 'tendai@livoza.example' },
       {
         clock: {
           now: () => time.now,

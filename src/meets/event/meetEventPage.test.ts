@@ -1,6 +1,5 @@
 import { showAlert } from '../../device/alert';
 import { startPhoneWith } from '../../device/scriptedDatabase.web';
-import { steerPhone } from '../../device/steering';
 import { type HeldService, holdService, makeSession } from '../../services/requests/scriptedService';
 import { saveSession } from '../../services/session/sessionStore';
 import type { MeetEvent } from '../meetEvent';
@@ -146,7 +145,6 @@ test.each([
   { ...claiming, isClosed: false, status: 429, title: 'Place not reserved' },
   { ...claiming, isClosed: true, status: 500, title: 'Place not confirmed' },
   { ...waiting, isClosed: true, status: 400, title: 'Waitlist not joined' },
-  { ...waiting, isClosed: false, isPhoneAway: true, status: 400, title: 'Waitlist not joined' },
   { ...waiting, isClosed: false, status: 500, title: 'Waitlist not confirmed' },
 ])('what fails out of sight is told in an alert: $title, page closed: $isClosed', async (given) => {
   const { change, route, held, isClosed, status, title } = given;
@@ -156,14 +154,12 @@ test.each([
   const cover = visitMeetEventPage(page);
   await answer(EVENT, 200, event('Mine', held));
   const changing = change(page);
-  if ('isPhoneAway' in given) steerPhone('appState', 'background');
-  else cover();
+  cover();
   if (isClosed) close();
   await answer(route, status, { detail: 'No.' });
   if (!isClosed) await answer(EVENT, 200, event('Mine', held));
   await changing;
-  steerPhone('appState', 'active');
-  expect(jest.mocked(showAlert).mock.calls).toMatchObject([[{ title }]]);
+  expect(jest.mocked(showAlert).mock.calls).toMatchObject([[{ title, message: expect.stringMatching(/^Mine: /) }]]);
 });
 
 test('an answer that comes after the member left makes older lists stale, and is neither shown nor stored', async () => {

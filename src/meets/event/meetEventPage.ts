@@ -212,7 +212,11 @@ function tellFailure(page: MeetEventPage, error: unknown, change: keyof typeof F
   const message = getErrorMessage(error) || usual;
   const isInSight = page.memory.isOpen && !page.memory.isCovered && getAppState() === 'active';
   if (isInSight) page.state.setState({ problem: message });
-  else if (!isAccountUnavailableError(error)) showAlert(isNotTaken(error) ? { title: refused, message } : unclear);
+  else if (!isAccountUnavailableError(error)) {
+    const alert = isNotTaken(error) ? { title: refused, message } : unclear;
+    // Another event may be before them by now.
+    showAlert({ ...alert, message: `${page.state.getState().event?.title}: ${alert.message}` });
+  }
 }
 
 export const cancelMeetReservation = (page: MeetEventPage): Promise<void> =>
