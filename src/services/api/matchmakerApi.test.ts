@@ -18,13 +18,14 @@ beforeEach(async () => {
 test.each([
   { name: 'was taken is no failure: another try would undo it', enabled: true, outcome: 'done' },
   { name: 'was not taken failed', enabled: false, outcome: expect.any(Error) },
-])('a choice whose answer got lost and that $name', async ({ enabled, outcome }) => {
-  const choice = setMatchmakerEnabled(true).then(
+  { name: 'the service still asks for failed', chosen: false, enabled: false, ask: true, outcome: expect.any(Error) },
+])('a choice whose answer got lost and that $name', async ({ chosen = true, enabled, ask = false, outcome }) => {
+  const choice = setMatchmakerEnabled(chosen).then(
     () => 'done',
     (error: Error) => error,
   );
   await (await service.next(ANSWER)).answer(503);
-  await (await service.next(STATE)).answer(200, { available: true, enabled });
+  await (await service.next(STATE)).answer(200, { available: true, enabled, ask });
   expect(await choice).toEqual(outcome);
   expect(matchmakerStore.getState().matchmaker?.enabled).toBe(enabled);
 });

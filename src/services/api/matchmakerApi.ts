@@ -63,7 +63,8 @@ export const setMatchmakerEnabled = (enabled: boolean): Promise<void> =>
   choice.tellNow(enabled).catch(async (error: unknown) => {
     // Without an answer, the choice may have been taken all the same: another try at the switch would undo it.
     const now = isNotTaken(error) ? null : await getMatchmakerState().catch(() => null);
-    if (now?.enabled !== enabled) throw error;
+    // Whoever is still to be asked hasn't answered: no looks like nothing chosen yet.
+    if (now?.enabled !== enabled || now.ask) throw error;
   });
 
 /** Rejects when the service doesn't take the answer now. Unless it was refused, it waits on the phone. */
