@@ -1,5 +1,6 @@
 import { showAlert } from '../../device/alert';
 import { startPhoneWith } from '../../device/scriptedDatabase.web';
+import { steerPhone } from '../../device/steering';
 import { type HeldService, holdService, makeSession } from '../../services/requests/scriptedService';
 import { saveSession } from '../../services/session/sessionStore';
 import type { MeetEvent } from '../meetEvent';
@@ -134,8 +135,13 @@ test.each([
   expect([shown(page), page.state.getState().busy]).toEqual([end, null]);
 });
 
-const cancelling = { change: cancelMeetReservation, route: CANCEL, held: 'confirmed' };
-const claiming = { change: (page: MeetEventPage) => registerForMeet(page, 'claim'), route: CLAIM, held: undefined };
+const cancelling = { change: cancelMeetReservation, route: CANCEL, held: 'confirmed', isJustBack: false };
+const claiming = {
+  change: (page: MeetEventPage) => registerForMeet(page, 'claim'),
+  route: CLAIM,
+  held: undefined,
+  isJustBack: false,
+};
 const waiting = { ...claiming, change: (page: MeetEventPage) => registerForMeet(page, 'event_waitlist') };
 
 test.each([
@@ -146,20 +152,25 @@ test.each([
   { ...claiming, isClosed: true, status: 500, title: 'Place not confirmed' },
   { ...waiting, isClosed: true, status: 400, title: 'Waitlist not joined' },
   { ...waiting, isClosed: false, status: 500, title: 'Waitlist not confirmed' },
-])('what fails out of sight is told in an alert: $title, page closed: $isClosed', async (given) => {
-  const { change, route, held, isClosed, status, title } = given;
+  { ...claiming, isJustBack: true, isClosed: false, status: 403, title: 'Place not reserved' },
+])('what fails out of sight is told in an alert: $title after $status, page closed: $isClosed', async (given) => {
+  const { change, route, held, isJustBack, isClosed, status, title } = given;
   jest.mocked(showAlert).mockClear();
   const page = open();
   const close = enterMeetEventPage(page);
   const cover = visitMeetEventPage(page);
   await answer(EVENT, 200, event('Mine', held));
   const changing = change(page);
-  cover();
+  if (isJustBack) {
+    steerPhone('appState', 'background');
+    steerPhone('appState', 'active');
+  } else cover();
   if (isClosed) close();
   await answer(route, status, { detail: 'No.' });
   if (!isClosed) await answer(EVENT, 200, event('Mine', held));
   await changing;
   expect(jest.mocked(showAlert).mock.calls).toMatchObject([[{ title, message: expect.stringMatching(/^Mine: /) }]]);
+  cover();
 });
 
 test('an answer that comes after the member left makes older lists stale, and is neither shown nor stored', async () => {

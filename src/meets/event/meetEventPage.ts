@@ -1,9 +1,8 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { showAlert } from '../../device/alert';
-import { getAppState } from '../../device/appState';
 import { onBackOnline } from '../../device/backOnline';
 import { quietly } from '../../device/localStore';
-import { subscribeToAppLifecycle } from '../../services/lifecycleBus';
+import { isAppInForeground, subscribeToAppLifecycle } from '../../services/lifecycleBus';
 import { isNotTaken } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { isAccountUnavailableError } from '../../services/session/accountErrors';
@@ -205,12 +204,12 @@ const FAILURES: Readonly<Record<NonNullable<MeetEventPageState['busy']>, WriteFa
   },
 };
 
-/** On the page; in an alert to whoever has left it, or leaves the app: the page loads anew at their return. */
+/** On the page; in an alert to whoever has left it or the app, or is only just back: the page is about to load anew. */
 function tellFailure(page: MeetEventPage, error: unknown, change: keyof typeof FAILURES): void {
   if (!page.isSameMember()) return;
   const { usual, refused, unclear } = FAILURES[change];
   const message = getErrorMessage(error) || usual;
-  const isInSight = page.memory.isOpen && !page.memory.isCovered && getAppState() === 'active';
+  const isInSight = page.memory.isOpen && !page.memory.isCovered && isAppInForeground();
   if (isInSight) page.state.setState({ problem: message });
   else if (!isAccountUnavailableError(error)) {
     const alert = isNotTaken(error) ? { title: refused, message } : unclear;
