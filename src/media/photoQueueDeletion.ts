@@ -2,7 +2,7 @@ import { quietly } from '../device/localStore';
 import { deleteMyPhoto, fetchMyPhotos, finalizeMyPhotoUpload } from '../services/api/photoApi';
 import { inTurn } from '../services/inTurn';
 import { calculateNextRetryAt, isRetryDue } from '../services/queueRetry';
-import { isRefusal } from '../services/requests/apiErrors';
+import { askWhatHolds } from '../services/requests/askWhatHolds';
 import { getErrorMessage } from '../services/requests/errorText';
 import { type AuthSessionScope, isAuthSessionScopeCurrent } from '../services/session/authScope';
 import { whileSameMember } from '../services/session/sameMember';
@@ -30,7 +30,7 @@ export async function deletePhotoAtService(photoId: number): Promise<void> {
   try {
     await requestDeletion(photoId);
   } catch (error) {
-    const left = isRefusal(error) ? null : await fetchMyPhotos().catch(() => null);
+    const left = await askWhatHolds(error, fetchMyPhotos);
     if (!left || !isSame() || left.some(({ id }) => id === photoId)) throw error;
   }
 }

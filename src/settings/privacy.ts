@@ -20,6 +20,7 @@ import {
   subscribeProfileStatusBundle,
 } from '../services/api/statusBundle';
 import { isNotTaken } from '../services/requests/apiErrors';
+import { askWhatHolds } from '../services/requests/askWhatHolds';
 import { getErrorMessage } from '../services/requests/errorText';
 import { readServiceTime } from '../services/serviceTime';
 import { isAccountUnavailableError } from '../services/session/accountErrors';
@@ -164,12 +165,11 @@ export const resume = (): Promise<void> =>
     failed: (message) => showAlert({ title: 'Error', message: message || 'Could not resume account.' }),
   });
 
-/** Without an answer it may have been taken all the same: another try would then undo it. */
 async function setStealth(enabled: boolean): Promise<{ enabled: boolean }> {
   try {
     return await toggleStealth(enabled);
   } catch (error) {
-    const now = isNotTaken(error) ? null : await getProfileStatusBundle(true).catch(() => null);
+    const now = await askWhatHolds(error, () => getProfileStatusBundle(true));
     if (now?.stealth?.enabled !== enabled) throw error;
     return now.stealth;
   }

@@ -6,7 +6,8 @@ import { updateDatingPreferences, updateProfileGender, upsertProfile } from '../
 import type { MyProfilePayload } from '../../services/api/profileReplies';
 import { PROFILE_ANSWERS } from '../../services/profileAnswers';
 import type { UserProfile } from '../../services/profileRecords';
-import { isNotTaken, isRefusal } from '../../services/requests/apiErrors';
+import { isRefusal } from '../../services/requests/apiErrors';
+import { askWhatHolds } from '../../services/requests/askWhatHolds';
 import { getErrorMessage } from '../../services/requests/errorText';
 import type { ProfileAccountScope } from '../../services/session/authScope';
 import { getShell, setShell } from '../shellState';
@@ -126,10 +127,10 @@ export async function onSaveGender(gender: string): Promise<boolean> {
   }
 }
 
-/** After a change that failed: without an answer it may have been taken, and another try at a switch would undo it. */
-async function askWhatHolds(error: unknown, accountScope: ProfileAccountScope): Promise<void> {
+/** The profile is asked for after a refusal, too, but nobody waits for it then. */
+async function refreshAfterFailure(error: unknown, accountScope: ProfileAccountScope): Promise<void> {
   const refresh = onRefreshProfile({ accountScope }).catch(() => {});
-  if (!isNotTaken(error)) await refresh;
+  await askWhatHolds(error, () => refresh);
 }
 
 /** False when the service didn't take the change, which then went back. */
@@ -142,7 +143,7 @@ export async function onSaveVisibility(flag: ProfileVisibilityFlag, value: boole
   } catch (error) {
     if (await isProfileScopeStillCurrent(scope)) await commitRefusal(write, scope).catch(() => {});
     console.warn('[profile] visibility update failed:', getErrorMessage(error));
-    await askWhatHolds(error, scope);
+    await refreshAfterFailure(error, scope);
     // Whoever has signed in meanwhile hears nothing of it.
     return !isProfileScopeCurrent(scope) || (profileToChange()[flag] !== false) === value;
   }
@@ -175,7 +176,7 @@ export async function onDatingPrefsChange(list: readonly string[]): Promise<void
   try {
     await inProfileTurn(scope, () => saveDatingPrefs(preferences, scope));
   } catch (error) {
-    await askWhatHolds(error, scope);
+    await refreshAfterFailure(error, scope);
     if ((await isProfileScopeStillCurrent(scope)) && !isSameChoice(profileToChange().datingPrefs, preferences)) {
       showAlert({ title: "Couldn't update preferences", message: getErrorMessage(error) || PREFS_NOT_SAVED });
     }

@@ -1,5 +1,6 @@
 import { createStore } from 'zustand/vanilla';
-import { detailOr, isNotTaken } from '../requests/apiErrors';
+import { detailOr } from '../requests/apiErrors';
+import { askWhatHolds } from '../requests/askWhatHolds';
 import { flag, or, type Read, recordOf } from '../requests/replyShapes';
 import { askService, type ServiceCall, tellService } from '../requests/serviceCalls';
 import { forSameMember } from '../session/sameMember';
@@ -61,8 +62,7 @@ export async function getMatchmakerState(): Promise<MatchmakerState> {
 
 export const setMatchmakerEnabled = (enabled: boolean): Promise<void> =>
   choice.tellNow(enabled).catch(async (error: unknown) => {
-    // Without an answer, the choice may have been taken all the same: another try at the switch would undo it.
-    const now = isNotTaken(error) ? null : await getMatchmakerState().catch(() => null);
+    const now = await askWhatHolds(error, getMatchmakerState);
     // Whoever is still to be asked hasn't answered: no looks like nothing chosen yet.
     if (now?.enabled !== enabled || now.ask) throw error;
   });
