@@ -14,7 +14,7 @@ export const getLocationPermission = async (): Promise<Permission> =>
 export async function requestLocationPermission(): Promise<PermissionAnswer> {
   const [known, wasRefusedOnce] = await Promise.all([getLocationPermission(), isRefusedOnce()]);
   const permission = toPermission(await Location.requestForegroundPermissionsAsync());
-  // Each refusal in the system's question changes Android's word. Where that was "no" and stays so, nothing was shown.
+  // A refusal in the system's question turns Android's "no" into a "yes". Where it stays "no", nothing was shown.
   const wasAsked = known.status !== 'denied' || wasRefusedOnce || permission.canAskAgain;
   return { ...permission, wasAsked };
 }
