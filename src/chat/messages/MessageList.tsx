@@ -38,6 +38,8 @@ export function MessageList({ matchId, person, conversation, openOptions, openPh
     const held = all.get(matchId);
     return held?.phase === 'held' ? held.messages : NO_MESSAGES;
   });
+  // Otherwise the list has no footer: an empty one would be drawn with every chat that opens.
+  const tellsOfOlder = useStore(conversation.state, ({ olderPages }) => ['loading', 'failed'].includes(olderPages));
   const { listRef, listKey, rows, foundKey, isAway, jumpTo, goToNewest, onScroll, ...scrolling } = useChatViewport(
     messages,
     (isWanted) => conversation.retryOlder({ isWanted }),
@@ -67,7 +69,7 @@ export function MessageList({ matchId, person, conversation, openOptions, openPh
         maintainVisibleContentPosition={KEEP_PLACE}
         onEndReached={() => void conversation.loadOlder()}
         onEndReachedThreshold={1}
-        ListFooterComponent={<OlderPages matchId={matchId} conversation={conversation} />}
+        ListFooterComponent={tellsOfOlder ? <OlderPages matchId={matchId} conversation={conversation} /> : null}
         scrollEventThrottle={100}
         keyboardShouldPersistTaps="handled"
         showsVerticalScrollIndicator={false}
@@ -95,10 +97,9 @@ export function MessageList({ matchId, person, conversation, openOptions, openPh
 /** What stands above the oldest message, which would otherwise look like the first. */
 function OlderPages({ matchId, conversation }: Pick<MessageListProps, 'matchId' | 'conversation'>) {
   const { colors } = useAppTheme();
-  const olderPages = useStore(conversation.state, (state) => state.olderPages);
+  const isLoading = useStore(conversation.state, ({ olderPages }) => olderPages === 'loading');
   const place = useMayHaveNotice({ matchId, conversation }) && styles.belowNotice;
-  if (olderPages === 'loading') return <ActivityIndicator color={colors.accent} style={[styles.older, place]} />;
-  if (olderPages !== 'failed') return null;
+  if (isLoading) return <ActivityIndicator color={colors.accent} style={[styles.older, place]} />;
   return (
     <Button
       compact
