@@ -1,4 +1,5 @@
 import { flag, number, type Read, recordOf } from '../../services/requests/replyShapes';
+import type { TabName } from '../navigation/routes';
 
 export const updateStatus = recordOf(
   {},
@@ -19,8 +20,10 @@ const JUST_OPENED_MS = 12_000;
 export const DEFAULT_CHECK_AFTER_MS = 600_000;
 const MIN_CHECK_AFTER_MS = 60_000;
 
+type RouteName = keyof ReactNavigation.RootParamList | TabName;
+
 /** Nothing is lost when the app starts again here. */
-const SAFE_ROUTES = new Set([
+const SAFE_ROUTES: ReadonlySet<string> = new Set<RouteName>([
   'Home',
   'Daily',
   'Explore',
@@ -34,7 +37,7 @@ const SAFE_ROUTES = new Set([
 ]);
 
 /** The member is paying, writing or proving something. */
-const NEVER_INTERRUPT_ROUTES = new Set([
+const NEVER_INTERRUPT_ROUTES: ReadonlySet<string> = new Set<RouteName>([
   'MeetCheckout',
   'Verification',
   'DeleteAccount',
