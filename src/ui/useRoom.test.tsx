@@ -4,6 +4,8 @@ import { useRoom } from './useRoom';
 
 // The phone's own form; a plain import gives the browser's.
 jest.mock('../device/windowHeight', () => jest.requireActual('../device/windowHeight.ts'));
+// None is open. What is drawn only once, as here, can't ask the phone for it.
+jest.mock('./useKeyboardVisible', () => ({ useKeyboardVisible: () => false }));
 
 const Room = () => useRoom();
 
