@@ -58,12 +58,12 @@ export interface News {
   message: string;
 }
 
-/** A start that the service refused. */
+/** A start that the service refused, or that was never sent. */
 export interface Refusal {
-  /** In the service's own words. */
+  /** In the service's own words, if it has any. */
   why: string;
-  /** Tells whoever has left of it, unless they know. */
-  tell(): void;
+  /** Whoever leaves needn't hear of it any more. */
+  isTold: boolean;
 }
 
 export interface CheckoutTools {
@@ -79,7 +79,7 @@ export interface CheckoutTools {
   records: Omit<PaymentRecords, 'move' | 'forget'>;
   /** The tokens of the starts that the app still waits for, also of checkouts that were left. */
   startsUnderWay: Set<string>;
-  /** By the start's token; also for who comes back to a checkout. */
+  /** By the start's token, until a screen has said it, or the service knows the payment; also for who comes back. */
   refusals: Map<string, Refusal>;
   /** Those whose screens are there. They say themselves what becomes of a payment for their event. */
   visited: Set<Checkout>;
@@ -105,6 +105,7 @@ export interface Checkout extends CheckoutTools {
   ticket: Ticket;
   state: StoreApi<CheckoutState>;
   memory: CheckoutMemory;
+  isSameMember(): boolean;
 }
 
 interface CheckoutMemory {

@@ -64,20 +64,13 @@ const retryAllowed = ({ message, amount }: MeetPaymentResponse): Outlook => ({
 });
 
 /** The service says that no money moves for this request, and that another may be made. */
-function refused(payment: MeetPaymentResponse): Outlook {
+export function refused(payment: MeetPaymentResponse): Outlook {
   if (payment.status !== 'preflight_rejected') return retryAllowed(payment);
   const message = payment.message || 'This event changed before payment started.';
   return { step: 'refresh_required', message, next: null, quote: payment.amount };
 }
 
-const NOT_STARTED = 'Payment not started';
-
-export const notStarted = (payment: MeetPaymentResponse): News => ({
-  title: NOT_STARTED,
-  message: refused(payment).message,
-});
-
-export const NOT_SENT: News = { title: NOT_STARTED, message: 'The checkout was closed before it could begin.' };
+export const NOT_SENT = 'The checkout was closed before it could begin.';
 
 export const START_IN_DOUBT: News = {
   title: 'Payment not confirmed',

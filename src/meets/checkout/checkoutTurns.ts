@@ -3,10 +3,9 @@ import { isNotTaken, isRefusal } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { recordOrEmpty } from '../../services/requests/replyShapes';
 import { isAccountUnavailableError } from '../../services/session/accountErrors';
-import { whileSameMember } from '../../services/session/sameMember';
 import { isSeatConfirmed, isSeatGivenUp } from '../meetEventRules';
 import { MeetApiError } from '../meetsRequest';
-import type { Checkout, Live, News, Outlook, Turn } from './checkoutContext';
+import type { Checkout, Live, Outlook, Turn } from './checkoutContext';
 import {
   afterFailedStart,
   afterLookUp,
@@ -18,8 +17,8 @@ import {
   NOT_REPLAYABLE,
   NOT_SENT,
   normalizePaynowPhone,
-  notStarted,
   reconciling,
+  refused,
   SEAT_CONFIRMED,
   START_IN_DOUBT,
   unheard,
@@ -33,6 +32,7 @@ import {
   withSafeMeetPaynowUrls,
 } from './payment';
 import type { PaymentRecord } from './paymentRecord';
+import { noteRefusal, tellWhoLeft } from './tellWhoLeft';
 
 /** A refusal is an answer too: to ask again would never end. */
 const orRefusal = <Answer>(work: Promise<Answer>): Promise<Answer | MeetApiError> =>
@@ -98,6 +98,8 @@ export const reconcile: Turn = async (checkout, live) => {
     memory.isUnheard = !isStarting;
     return unheard(isStarting);
   }
+  // The service knows the payment after all, which may still go through.
+  if (record && !payment.retry_allowed) refusals.delete(record.recoveryToken);
   follow(checkout, payment, { isAnswered: payment.reference !== '' });
   const { paymentType, replays, isEarlier } = memory;
   memory.isEarlier = false;
@@ -150,56 +152,33 @@ function refusedPayment(error: unknown): MeetPaymentResponse {
   return withSafeMeetPaynowUrls({ ...payment, message: getErrorMessage(error) || "We couldn't start this payment." });
 }
 
-/**
- * Whoever has left waits for a prompt, or believes that they have paid. They are told once, when no checkout of the event
- * is there to say it.
- */
-function tellsWhoLeft({ ticket, visited, tell }: Checkout): (news: News) => void {
-  const isSameMember = whileSameMember();
-  let isTold = false;
-  return ({ title, message }) => {
-    const isVisited = [...visited].some((other) => other.ticket.eventId === ticket.eventId);
-    if (isTold || isVisited || !isSameMember()) return;
-    isTold = true;
-    // Another event may be before them by now.
-    tell({ title, message: `${ticket.title}: ${message}` });
-  };
-}
-
 /** A payment whose record is stored only after the member has left is never sent. */
 function noteUnsent(checkout: Checkout, { recoveryToken }: PaymentRecord, stored: Promise<void>): void {
-  const { memory, refusals } = checkout;
-  const { visit } = memory;
-  const tellWhoLeft = tellsWhoLeft(checkout);
-  const tell = () => tellWhoLeft(NOT_SENT);
+  const { visit } = checkout.memory;
   const end = () => {
-    if (memory.visit === visit) return;
-    refusals.set(recoveryToken, { why: '', tell });
-    tell();
+    if (checkout.memory.visit !== visit) noteRefusal(checkout, recoveryToken, NOT_SENT);
   };
   stored.then(end, end);
 }
 
 function noteFailure(checkout: Checkout, { recoveryToken }: PaymentRecord, sent: Promise<MeetPaymentResponse>): void {
-  const { refusals } = checkout;
-  const tellWhoLeft = tellsWhoLeft(checkout);
   sent.then(
     (payment) => {
-      if (!payment.status || !payment.retry_allowed) return;
-      const tell = () => tellWhoLeft(notStarted(payment));
-      refusals.set(recoveryToken, { why: payment.message, tell });
-      tell();
+      if (payment.status && payment.retry_allowed) noteRefusal(checkout, recoveryToken, refused(payment).message);
     },
     (error) => {
+      if (isAccountUnavailableError(error)) return;
       const payment = refusedPayment(error);
       const isUnderWay = payment.reconciliation_pending || payment.reconciliation_required;
-      const isRefused = payment.retry_allowed || (isNotTaken(error) && !isUnderWay);
-      const tell = () => {
-        if (!isAccountUnavailableError(error)) tellWhoLeft(isRefused ? notStarted(payment) : START_IN_DOUBT);
-      };
-      const isAnswered = payment.retry_allowed || !isRetryableMeetPaymentError(error);
-      if (isAnswered) refusals.set(recoveryToken, { why: payment.message, tell });
-      tell();
+      if (payment.retry_allowed || (isNotTaken(error) && !isUnderWay)) {
+        noteRefusal(checkout, recoveryToken, payment.message);
+        return;
+      }
+      tellWhoLeft(checkout, START_IN_DOUBT);
+      // The screen goes on checking, and may have to say later why nothing came of it.
+      if (!isRetryableMeetPaymentError(error)) {
+        checkout.refusals.set(recoveryToken, { why: payment.message, isTold: true });
+      }
     },
   );
 }

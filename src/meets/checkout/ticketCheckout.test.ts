@@ -347,6 +347,12 @@ test.each<Start>([
     told: ['Payment not started'],
   },
   {
+    name: 'refused for now while its screen calls it a payment that is being checked',
+    error: new MeetApiError('Please wait.', 429),
+    isAnswered: true,
+    told: ['Payment not started'],
+  },
+  {
     name: "refused behind another event's checkout",
     script: { refusal: 'This number has no EcoCash wallet.' },
     next: SALSA,
@@ -357,6 +363,12 @@ test.each<Start>([
     name: 'refused as it is under way',
     error: new MeetApiError('It is being checked.', 409, { detail: { reconciliation_required: true } }),
     told: ['Payment not confirmed'],
+  },
+  {
+    name: 'refused as it is under way, which its screen says',
+    error: new MeetApiError('It is being checked.', 409, { detail: { reconciliation_required: true } }),
+    isAnswered: true,
+    told: [],
   },
   { name: 'left without an answer', lost: 'answer', told: ['Payment not confirmed'] },
   { name: 'left without an answer, and seen at a new checkout', lost: 'answer', next: JAZZ, told: [] },

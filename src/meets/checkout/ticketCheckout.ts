@@ -1,5 +1,6 @@
 import { createStore } from 'zustand/vanilla';
 import { getErrorMessage } from '../../services/requests/errorText';
+import { whileSameMember } from '../../services/session/sameMember';
 import type {
   Checkout,
   CheckoutState,
@@ -16,6 +17,7 @@ import { amountFromLabel, isPaynowPhone, LOOKING_UP, normalizePaynowPhone, RECON
 import { lookUp, reconcile, replay, start, verify } from './checkoutTurns';
 import { forget, quoteLabel } from './followedPayment';
 import type { PaymentMethod } from './payment';
+import { tellUnsaidRefusal } from './tellWhoLeft';
 
 const unopened = ({ priceLabel }: Ticket): CheckoutState => ({
   step: 'restoring',
@@ -71,6 +73,7 @@ export function createCheckout(ticket: Ticket, tools: CheckoutTools): Checkout {
     ticket,
     state: createStore(() => unopened(ticket)),
     memory: { visit: 0, pending: null, ...nothingBegun(ticket) },
+    isSameMember: whileSameMember(),
   };
 }
 
@@ -129,12 +132,10 @@ export function open(checkout: Checkout): void {
 
 /** The screen goes. The record stays, and with it the payment. */
 export function leave(checkout: Checkout): void {
-  const { memory, state, visited, refusals } = checkout;
-  memory.visit += 1;
-  visited.delete(checkout);
+  checkout.memory.visit += 1;
+  checkout.visited.delete(checkout);
   cancelPending(checkout);
-  // The screen still called it a payment that is being checked.
-  if (memory.record && !state.getState().reference) refusals.get(memory.record.recoveryToken)?.tell();
+  tellUnsaidRefusal(checkout);
 }
 
 export function chooseMethod({ state }: Checkout, method: PaymentMethod): void {
