@@ -162,6 +162,8 @@ function noteUnsent(checkout: Checkout, { recoveryToken }: PaymentRecord, stored
 }
 
 function noteFailure(checkout: Checkout, { recoveryToken }: PaymentRecord, sent: Promise<MeetPaymentResponse>): void {
+  // What is sent again may be under way since the first time.
+  const isFirst = checkout.memory.replays === 0;
   sent.then(
     (payment) => {
       if (payment.status && payment.retry_allowed) noteRefusal(checkout, recoveryToken, refused(payment).message);
@@ -169,7 +171,7 @@ function noteFailure(checkout: Checkout, { recoveryToken }: PaymentRecord, sent:
     (error) => {
       if (isAccountUnavailableError(error)) return;
       const payment = refusedPayment(error);
-      const isUnderWay = payment.reconciliation_pending || payment.reconciliation_required;
+      const isUnderWay = !isFirst || payment.reconciliation_pending || payment.reconciliation_required;
       if (payment.retry_allowed || (isNotTaken(error) && !isUnderWay)) {
         noteRefusal(checkout, recoveryToken, payment.message);
         return;

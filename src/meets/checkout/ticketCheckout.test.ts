@@ -411,6 +411,40 @@ test.each<Start>([
   expect(phone.told).toEqual(told);
 });
 
+test.each([
+  { name: 'was never sent before', isUnsent: true, isRefused: false, told: [] },
+  { name: 'is refused, though heard before', isUnsent: false, isRefused: true, told: ['Payment not confirmed'] },
+])('a start that is sent again may go through, and is not said to have begun nothing: it $name', async (given) => {
+  const { isUnsent, isRefused, told } = given;
+  const time = new ScriptedTime();
+  const service = new ScriptedPayments({ fates: ['paid'], hearsOnly: true }, () => time.now);
+  const phone = new ScriptedPhone({ time, service, disk: new Map(), weather: CALM });
+  const visitCheckout = () => phone.openCheckout({ eventId: JAZZ, priceLabel: service.priceLabel(JAZZ) });
+  const first = visitCheckout();
+  while (isUnsent ? first.checkout.state.getState().step !== 'initiating' : service.payments.length === 0) {
+    act(first, 'ecocash');
+    await time.step();
+  }
+  leave(first.checkout);
+
+  const replay = readMeetPayment({ status: 'created', retry_same_request_allowed: true });
+  jest.spyOn(service, 'reconcile').mockReturnValueOnce(replay);
+  if (isRefused) {
+    jest.spyOn(service, 'initiate').mockImplementationOnce(() => {
+      throw new MeetApiError('Please wait.', 429);
+    });
+  }
+  const second = visitCheckout();
+  while (second.checkout.memory.replays === 0) await time.step();
+  leave(second.checkout);
+  while (await time.step());
+  expect(phone.told).toEqual(told);
+
+  const last = visitCheckout();
+  while (last.checkout.state.getState().step !== 'confirmed') await time.step();
+  expectTruth({ service, step: 'confirmed' });
+});
+
 test('who has paid sees what they paid, although the price has risen since', async () => {
   const { time, first, open } = await beginPayment('ecocash', (sent) => sent > 0);
   leave(first.checkout);
