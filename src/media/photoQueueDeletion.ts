@@ -30,6 +30,8 @@ export async function deletePhotoAtService(photoId: number): Promise<void> {
   try {
     await requestDeletion(photoId);
   } catch (error) {
+    // The list would be the next member's.
+    if (!isSame()) throw error;
     const left = await askWhatHolds(error, fetchMyPhotos);
     if (!left || !isSame() || left.some(({ id }) => id === photoId)) throw error;
   }
