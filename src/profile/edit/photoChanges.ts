@@ -75,11 +75,10 @@ export async function removePhoto(editor: PhotoEditor, photo: string): Promise<v
     if (!isSame()) return;
     list.change((photos) => withPhotoBack(photos, photo, place), { isNewOrder: true });
     if (isAccountUnavailableError(error)) return;
+    // It may be gone all the same, or have become the last one.
+    if (isHosted) void refreshPhotos(editor);
     const message = getErrorMessage(error);
-    if (memory.isOpen && isHosted && isLastPhotoRemoveError(message)) {
-      void refreshPhotos(editor);
-      return explainLastPhoto(editor, photo);
-    }
+    if (memory.isOpen && isHosted && isLastPhotoRemoveError(message)) return explainLastPhoto(editor, photo);
     const usual = isHosted
       ? 'Failed to delete photo. Please try again.'
       : 'Failed to remove the queued photo. Please try again.';

@@ -91,6 +91,8 @@ test.each([
   if (hosted) await (await service.next(PHOTOS)).answer(200, records(...hosted));
   await removal;
   expect([photos, alerts()]).toEqual([left, told]);
+  // Only the service knows what is left now.
+  expect(await service.waiting()).toContain(PHOTOS);
 });
 
 test.each([
