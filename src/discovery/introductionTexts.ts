@@ -8,7 +8,7 @@ export const requestSent = (name: string) => ({
 });
 
 export const NOT_SENT = { title: 'Message not sent', message: 'Unable to reach out right now.' };
+export const NOT_CLOSED = { title: 'Not updated', message: 'Unable to close this introduction.' };
+
 /** What has failed, for whoever is no longer looking at it. */
 export const introductionWith = (name: string): string => `Daily intro with ${name}`;
-
-export const NOT_CLOSED = { title: 'Not updated', message: 'Unable to close this introduction.' };
