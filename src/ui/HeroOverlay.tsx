@@ -14,6 +14,12 @@ import { space } from './tokens';
 
 const DARKENING = ['rgba(20,10,20,0)', 'rgba(20,10,20,0.34)', 'rgba(20,10,20,0.82)'] as const;
 
+/** The edges and the mark of a verified member. */
+const AROUND_NAME = 62;
+/** What a name has over the photo of the narrowest phone. */
+const NARROWEST_ROOM = 246;
+const CLEAR = ['transparent', 'transparent', 'transparent'] as const;
+
 export interface HeroOverlayProps {
   name: string | null | undefined;
   age: number | null | undefined;
@@ -23,6 +29,8 @@ export interface HeroOverlayProps {
   lastActive: string | null | undefined;
   /** Room at the bottom for controls that float over the photo. */
   heroBottomClearance: number;
+  /** What the words have beside the photo; 0 where they lie over it. */
+  besideWidth: number;
 }
 
 /** Tells who this is, over the lower part of a profile's first photo. */
@@ -34,19 +42,25 @@ export function HeroOverlay({
   verified = false,
   lastActive,
   heroBottomClearance = 0,
+  besideWidth = 0,
   children,
 }: Partial<HeroOverlayProps> & { children?: ReactNode }) {
   const shownName = decodeHtmlEntities(name);
   if (!shownName) return null;
   const title = age ? `${shownName}, ${age}` : shownName;
+  const share = besideWidth ? (besideWidth - AROUND_NAME) / NARROWEST_ROOM : 1;
   const paddingBottom = Math.max(ms(18) + 1, heroBottomClearance);
   return (
-    <LinearGradient colors={DARKENING} locations={[0, 0.45, 1]} style={[styles.overlay, { paddingBottom }]}>
+    <LinearGradient
+      colors={besideWidth ? CLEAR : DARKENING}
+      locations={[0, 0.45, 1]}
+      style={[styles.overlay, { width: besideWidth || '100%', paddingBottom }]}
+    >
       <View style={styles.line}>
         <Text
           accessibilityRole="header"
-          numberOfLines={2}
-          style={[styles.name, nameSize(title, { fontSize: ms(31), lineHeight: ms(37) })]}
+          numberOfLines={3}
+          style={[styles.name, nameSize(title, { fontSize: ms(31), lineHeight: ms(37), share })]}
         >
           {title}
         </Text>
@@ -74,7 +88,6 @@ const styles = StyleSheet.create({
   overlay: {
     position: 'absolute',
     left: 0,
-    right: 0,
     // One beyond the frame: rounding would leave a bright line under the shade.
     bottom: -1,
     gap: space.xs,

@@ -9,9 +9,21 @@ interface NameSize {
   lineHeight: number;
 }
 
-/** A longer name is written smaller, and then on two lines; so small that none of its words is broken. */
-export function nameSize(name: string, { fontSize, lineHeight }: NameSize): NameSize {
+interface NameRoom extends NameSize {
+  /** What the name has of such a line. */
+  share?: number;
+}
+
+/**
+ * A longer name is written smaller, and then on two lines; so small that none of its words is broken. On a shorter line it
+ * stays on one while it can: the age would stand alone below it.
+ */
+export function nameSize(name: string, { fontSize, lineHeight, share = 1 }: NameRoom): NameSize {
   const longestWord = Math.max(...name.split(/[\s-]+/).map(({ length }) => length));
-  const scale = Math.max(SMALLEST, Math.min(1, FITTING_NAME / name.length, FITTING_LETTERS / longestWord));
+  const fitting =
+    share < 1
+      ? (share * FITTING_LETTERS) / name.length
+      : Math.min(FITTING_NAME / name.length, FITTING_LETTERS / longestWord);
+  const scale = Math.max(SMALLEST, Math.min(1, fitting));
   return { fontSize: Math.round(fontSize * scale), lineHeight: Math.round(lineHeight * scale) };
 }

@@ -1,13 +1,11 @@
 import { useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
-import { CachedImage } from '../../media/CachedImage';
 import type { AskedPerson } from '../../services/api/dateRecords';
 import { Button } from '../../ui/Button';
-import { HeroOverlay } from '../../ui/HeroOverlay';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
-import { useAppTheme } from '../../ui/ThemeProvider';
-import { radius, space, type } from '../../ui/tokens';
+import { space, type } from '../../ui/tokens';
+import { DatePerson, DatePhoto, widthBesidePhoto } from '../DatePerson';
 
 interface DateAskPeopleProps {
   people: readonly AskedPerson[];
@@ -31,7 +29,6 @@ export function DateAskPeople({
   width,
   photoHeight,
 }: DateAskPeopleProps) {
-  const { colors } = useAppTheme();
   const [page, setPage] = useState(0);
   const index = Math.min(page, people.length - 1);
   const shown = people[index];
@@ -39,7 +36,7 @@ export function DateAskPeople({
   const size = { width, height: photoHeight };
   return (
     <View style={styles.people}>
-      <View style={[styles.frame, size, { backgroundColor: colors.surfaceMuted }]}>
+      <View style={size}>
         <FlatList
           horizontal
           pagingEnabled
@@ -54,7 +51,7 @@ export function DateAskPeople({
           onScroll={({ nativeEvent }) => setPage(Math.max(0, Math.round(nativeEvent.contentOffset.x / width)))}
         />
         {people.length > 1 && (
-          <View style={styles.bars}>
+          <View style={[styles.bars, { left: widthBesidePhoto(size) + space.md }]}>
             {people.map(({ entry_id }, bar) => (
               <View key={entry_id} style={[styles.bar, bar === index && styles.currentBar]} />
             ))}
@@ -71,45 +68,30 @@ export function DateAskPeople({
   );
 }
 
-function Person({ person, when, size }: AskedPerson & { size: { width: number; height: number } }) {
-  const { colors } = useAppTheme();
-  const [photo] = person.photos;
-  return (
-    <View style={[styles.person, size]}>
-      {photo ? (
-        <CachedImage
-          uri={photo}
-          draggable={false}
-          cachePolicy="memory-disk"
-          contentFit="cover"
-          transition={200}
-          style={StyleSheet.absoluteFill}
-        />
-      ) : (
-        <Icon name="person" size={80} color={colors.textMuted} />
-      )}
-      <HeroOverlay name={person.name} age={person.age} verified={person.is_verified}>
-        <View style={styles.when}>
-          <Icon name="calendar-outline" size={14} color={FAINT} />
-          <Text numberOfLines={1} style={styles.time}>{`Free ${when.charAt(0).toLowerCase()}${when.slice(1)}`}</Text>
-        </View>
-      </HeroOverlay>
+const Person = ({ person, when, size }: AskedPerson & { size: { width: number; height: number } }) => (
+  <DatePerson
+    size={size}
+    name={person.name}
+    age={person.age}
+    verified={person.is_verified}
+    photos={(photoSize) => <DatePhoto uri={person.photos[0]} size={photoSize} />}
+  >
+    <View style={styles.when}>
+      <Icon name="calendar-outline" size={14} color={FAINT} />
+      <Text numberOfLines={2} style={styles.time}>{`Free ${when.charAt(0).toLowerCase()}${when.slice(1)}`}</Text>
     </View>
-  );
-}
+  </DatePerson>
+);
 
 const FAINT = 'rgba(255,255,255,0.85)';
 
 const styles = StyleSheet.create({
   people: { gap: space.md },
-  frame: { borderRadius: radius.card, overflow: 'hidden' },
-  person: { alignItems: 'center', justifyContent: 'center' },
   when: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   time: { ...type.label, flexShrink: 1, color: FAINT },
   bars: {
     position: 'absolute',
     top: space.md,
-    left: space.md,
     right: space.md,
     flexDirection: 'row',
     gap: space.xs,

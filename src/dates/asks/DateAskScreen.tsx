@@ -110,7 +110,7 @@ function Question({ ask, running, onAnswer }: QuestionProps) {
       contentContainerStyle={[styles.content, { paddingBottom: bottom + space.lg }]}
     >
       {ask.people.length > 0 ? (
-        <DatePick ask={ask} running={running} onAnswer={onAnswer} heightFor={photoHeight} />
+        <DatePick ask={ask} running={running} onAnswer={onAnswer} heightShare={1.25} roomAround={ROOM_AROUND_PHOTO} />
       ) : (
         <>
           <EmptyState
@@ -125,6 +125,7 @@ function Question({ ask, running, onAnswer }: QuestionProps) {
   );
 }
 
-const photoHeight = (width: number, windowHeight: number): number => Math.min(width * 1.25, windowHeight * 0.56);
+/** The screen's title and the answers. */
+const ROOM_AROUND_PHOTO = 246;
 
 const styles = StyleSheet.create({ content: { flexGrow: 1, paddingHorizontal: GUTTER, paddingTop: space.sm } });

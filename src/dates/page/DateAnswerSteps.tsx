@@ -11,6 +11,7 @@ import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { space, type } from '../../ui/tokens';
+import { useIsShort } from '../../ui/useRoom';
 import { DateFact } from '../DateFact';
 import { DateSummary } from '../DateSummary';
 import { DateNote, DateTitle } from '../DateTexts';
@@ -18,7 +19,8 @@ import { chosenWhere, nameAndAge, nameOn, placeChoiceReady, whenAndCity, whereTe
 import { PlaceInput } from '../PlaceInput';
 import { StepFrame } from '../StepFrame';
 import { DateActionButton } from './DateActionButton';
-import { DatePhotos } from './DatePhotos';
+import { DateFrame } from './DateFrame';
+import { SavedDateFact } from './DateStage';
 import { actOnDate, type DatePage, isChoosingPlace, suggestOtherPlace } from './datePage';
 
 interface StepProps extends Pick<ComponentProps<typeof StepFrame>, 'refreshControl'> {
@@ -44,7 +46,6 @@ function newsOfThem(date: DateSlot): string | null {
 function PersonStep({ page, date, refreshControl }: StepProps) {
   const { colors } = useAppTheme();
   const busy = useStore(page.state, (state) => state.busy);
-  const isSavedCopy = useStore(page.state, ({ problem }) => problem !== null);
   const news = newsOfThem(date);
   const sayNo = () =>
     showAlert({
@@ -59,9 +60,18 @@ function PersonStep({ page, date, refreshControl }: StepProps) {
         },
       ],
     });
+  const isShort = useIsShort();
+  const bio = date.them?.bio && (
+    <Text numberOfLines={2} style={[type.body, { color: colors.textSoft }]}>
+      {date.them.bio}
+    </Text>
+  );
   return (
-    <StepFrame
+    <DateFrame
+      date={date}
       refreshControl={refreshControl}
+      // On a low phone, the photo tells more of somebody than two lines do.
+      more={isShort && bio}
       action={
         <>
           <Button label="Yes" disabled={busy !== null} onPress={() => page.state.setState({ step: 'place' })} />
@@ -70,18 +80,13 @@ function PersonStep({ page, date, refreshControl }: StepProps) {
         </>
       }
     >
-      <DatePhotos date={date} />
       <View style={styles.facts}>
         <DateFact icon="calendar-outline" text={whenAndCity(date)} />
-        {isSavedCopy && <DateFact icon="cloud-offline-outline" text="Saved date. It may have changed." />}
+        <SavedDateFact page={page} />
         {news && <DateFact icon="heart" text={news} tone="news" />}
-        {date.them?.bio && (
-          <Text numberOfLines={2} style={[type.body, { color: colors.textSoft }]}>
-            {date.them.bio}
-          </Text>
-        )}
+        {!isShort && bio}
       </View>
-    </StepFrame>
+    </DateFrame>
   );
 }
 

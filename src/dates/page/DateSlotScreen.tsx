@@ -12,13 +12,13 @@ import { Skeleton } from '../../ui/Skeleton';
 import { GUTTER, radius, space } from '../../ui/tokens';
 import { BackOnline } from '../../ui/useBackOnline';
 import { useKeyboardVisible } from '../../ui/useKeyboardVisible';
+import { useIsShort } from '../../ui/useRoom';
 import { useGoBack, useHardwareBack } from '../../ui/wayBack';
 import { dateKindLabel, isDateLive } from '../dateRules';
-import { StepFrame } from '../StepFrame';
 import { DateAnswerSteps } from './DateAnswerSteps';
+import { DateFrame } from './DateFrame';
 import { DateMoment } from './DateMoment';
 import { DateMore } from './DateMore';
-import { DatePhotos } from './DatePhotos';
 import { DateFacts, DateStage } from './DateStage';
 import { type DatePage, loadDatePage, openDatePage, refreshDatePage, stepBack } from './datePage';
 
@@ -80,8 +80,10 @@ function titleOf(date: DateSlot, step: 'person' | 'place' | 'confirm'): string {
 function SavedDateNotice({ page }: { page: DatePage }) {
   const { date, step, isRefreshing } = useStore(page.state);
   const isTyping = useKeyboardVisible();
-  // The field that is written in needs the room; so does the person who is asked about, below whom a line tells it.
-  if (isTyping || (date?.stage === 'answer' && step === 'person')) return null;
+  const isShort = useIsShort();
+  // The person who is asked about needs the room; on a low phone, so does what the date asks later. A line tells it there.
+  const isTold = date?.stage === 'answer' ? step === 'person' : isShort;
+  if (isTyping || isTold) return null;
   return (
     <SavedNotice
       title="Showing your saved date"
@@ -98,12 +100,14 @@ function DateView({ page, date }: { page: DatePage; date: DateSlot }) {
   const refreshControl = <RefreshControl refreshing={isRefreshing} onRefresh={() => void refreshDatePage(page)} />;
   if (date.stage === 'answer') return <DateAnswerSteps page={page} date={date} refreshControl={refreshControl} />;
   return (
-    <StepFrame refreshControl={refreshControl}>
-      <DatePhotos date={date} />
-      <DateFacts date={date} />
+    <DateFrame
+      date={date}
+      refreshControl={refreshControl}
+      more={isDateLive(date) && <DateMore page={page} date={date} />}
+    >
+      <DateFacts page={page} date={date} />
       <DateStage page={page} date={date} />
-      {isDateLive(date) && <DateMore page={page} date={date} />}
-    </StepFrame>
+    </DateFrame>
   );
 }
 

@@ -1,6 +1,7 @@
 import { StackActions, useNavigation } from '@react-navigation/native';
 import type { ReactElement, ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useStore } from 'zustand';
 import { openUrl } from '../../device/links';
 import type { DateSlot } from '../../services/api/dateRecords';
 import {
@@ -15,14 +16,27 @@ import { Button } from '../../ui/Button';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
 import { space, type } from '../../ui/tokens';
+import { useIsShort } from '../../ui/useRoom';
 import { DateFact } from '../DateFact';
 import { DateNote, DateTitle } from '../DateTexts';
 import { comingByLine, isDateLive, nameOn, offLine, phoneLink, whenAndCity, whereText } from '../dateRules';
 import { DateActionButton } from './DateActionButton';
 import type { DatePage } from './datePage';
 
+interface StageProps {
+  page: DatePage;
+  date: DateSlot;
+}
+
+/** Where a notice would take the room of what the date asks. */
+export function SavedDateFact({ page }: { page: DatePage }) {
+  const isSavedCopy = useStore(page.state, ({ problem }) => problem !== null);
+  return isSavedCopy && <DateFact icon="cloud-offline-outline" text="Saved date. It may have changed." />;
+}
+
 /** The time and the place of a date, and what the other lets the member know. */
-export function DateFacts({ date }: { date: DateSlot }) {
+export function DateFacts({ page, date }: StageProps) {
+  const isShort = useIsShort();
   const name = nameOn(date);
   const { them, place } = date;
   const news = isDateLive(date) ? them : null;
@@ -30,6 +44,7 @@ export function DateFacts({ date }: { date: DateSlot }) {
   return (
     <View style={styles.facts}>
       <DateFact icon="calendar-outline" text={whenAndCity(date)} />
+      {isShort && <SavedDateFact page={page} />}
       {place && <DateFact icon="location-outline" text={whereText(place)} />}
       {news?.coming && !news.here && <DateFact icon="checkmark-circle-outline" text={`${name} is coming`} />}
       {news?.here && <DateFact icon="walk" text={`${name} is here`} tone="news" />}
@@ -43,11 +58,6 @@ export function DateFacts({ date }: { date: DateSlot }) {
       )}
     </View>
   );
-}
-
-interface StageProps {
-  page: DatePage;
-  date: DateSlot;
 }
 
 /** What the date waits for, once it has been answered. */

@@ -80,7 +80,8 @@ export function DateSlotsPanel({ state, accountKey, paddingBottom, onChange, ...
                   ask={ask}
                   running={running}
                   onAnswer={(given) => answer(ask, given)}
-                  heightFor={photoHeight}
+                  heightShare={1.18}
+                  roomAround={ROOM_AROUND_PHOTO}
                 />
               ) : (
                 <Question ask={ask} running={running} onAnswer={(given) => answer(ask, given)} />
@@ -117,10 +118,6 @@ export function DateSlotsPanel({ state, accountKey, paddingBottom, onChange, ...
 }
 
 const Gap = () => <View style={styles.gap} />;
-
-/** The photo's height. On a low screen it gives way, so that the button below it stays in sight. */
-const photoHeight = (width: number, windowHeight: number): number =>
-  Math.max(width * 0.8, Math.min(width * 1.18, windowHeight - ROOM_AROUND_PHOTO));
 
 function Question(answers: ComponentProps<typeof YesOrNo>) {
   const { colors } = useAppTheme();
@@ -247,7 +244,8 @@ function WayOn({ state }: { state: DateSlotsState }) {
 }
 
 const OWN_DATES = 'Your dates';
-const ROOM_AROUND_PHOTO = 344;
+/** The tab's title and surfaces, the answers and the tab bar. */
+const ROOM_AROUND_PHOTO = 366;
 
 const LOOKING_LINE = "We're looking. We'll tell you when we find someone. You can close the app.";
 const NO_MATCH_LINE = "No date this time. You're first in line next time.";
