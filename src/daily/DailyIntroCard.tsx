@@ -17,6 +17,7 @@ import { TextInput } from '../ui/TextInput';
 import { useAppTheme } from '../ui/ThemeProvider';
 import { control, INPUT_CURSOR, INPUT_SELECTION, radius, space, type } from '../ui/tokens';
 import { useReducedMotion } from '../ui/useReducedMotion';
+import { useClearHeight } from '../ui/useRoom';
 import { closeIntroduction, reachOut } from './dailyDay';
 import { keepMessages, typeMessage } from './dailyMessages';
 import type { DailyDay } from './dailyState';
@@ -27,6 +28,10 @@ const USUAL_REASON = 'Compatible goals and profile signals';
 const MOST_REASONS = 3;
 const MOST_LETTERS = 500;
 const NARROW_WIDTH = 360;
+/** The header, the tab bar, and the first words below the photo: they show that the card goes on. */
+const ROOM_AROUND_PHOTO = 190;
+/** In a split screen the face counts for more. */
+const LEAST_PHOTO_HEIGHT = 240;
 
 interface DailyIntroCardProps {
   day: DailyDay;
@@ -43,6 +48,7 @@ export function DailyIntroCard({ day, introduction, now, heightUnit, onAnswer, o
   const { colors } = useAppTheme();
   const reducedMotion = useReducedMotion();
   const isNarrow = useWindowDimensions().width < NARROW_WIDTH;
+  const clearHeight = useClearHeight();
   const place = useRef<View>(null);
   const { profile } = introduction;
   const card = feedProfileToProfileCard(profile);
@@ -67,6 +73,7 @@ export function DailyIntroCard({ day, introduction, now, heightUnit, onAnswer, o
           uri={card.photos[0]}
           gradientColors={photoGradientOf(card.id)}
           isHero
+          mostHeight={Math.max(LEAST_PHOTO_HEIGHT, clearHeight - ROOM_AROUND_PHOTO)}
           name={card.name}
           verified={card.verified}
           photoWidth={asset?.width}

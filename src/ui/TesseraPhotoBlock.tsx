@@ -21,6 +21,8 @@ export interface TesseraPhotoBlockProps extends PhotoFacts, Partial<HeroOverlayP
   isHero?: boolean;
   /** When false the photo waits behind its placeholder. */
   loadEnabled?: boolean;
+  /** Where what stands below the photo has to show. */
+  mostHeight?: number;
 }
 
 interface PhotoFacts extends PhotoFocus {
@@ -36,6 +38,7 @@ export function TesseraPhotoBlock({
   gradientColors = DEFAULT_GRADIENT,
   isHero = false,
   loadEnabled = true,
+  mostHeight = Number.POSITIVE_INFINITY,
   name,
   age,
   location,
@@ -48,7 +51,7 @@ export function TesseraPhotoBlock({
   const { colors } = useAppTheme();
   const { width } = useWindowDimensions();
   const frame = {
-    height: profilePhotoFrameHeight(width),
+    height: Math.min(profilePhotoFrameHeight(width), mostHeight),
     borderRadius: isHero ? radius.hero : radius.card,
     backgroundColor: colors.surfaceMuted,
   };
