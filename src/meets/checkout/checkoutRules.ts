@@ -74,7 +74,7 @@ export const NOT_SENT = 'The checkout was closed before it could begin.';
 
 export const START_IN_DOUBT: News = {
   title: 'Payment not confirmed',
-  message: "It may still go through. Tap the event's pay button to check it: you won't pay twice.",
+  message: "It may still go through. If the event has no ticket for you yet, tap its pay button: you won't pay twice.",
 };
 
 export const reconciling = (seconds = 0): Outlook => ({

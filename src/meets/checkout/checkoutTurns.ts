@@ -20,7 +20,6 @@ import {
   reconciling,
   refused,
   SEAT_CONFIRMED,
-  START_IN_DOUBT,
   unheard,
 } from './checkoutRules';
 import { adopt, follow, isOwnPayment, resume, termsOf } from './followedPayment';
@@ -32,7 +31,7 @@ import {
   withSafeMeetPaynowUrls,
 } from './payment';
 import type { PaymentRecord } from './paymentRecord';
-import { noteRefusal, tellWhoLeft } from './tellWhoLeft';
+import { noteRefusal, tellDoubt } from './tellWhoLeft';
 
 /** A refusal is an answer too: to ask again would never end. */
 const orRefusal = <Answer>(work: Promise<Answer>): Promise<Answer | MeetApiError> =>
@@ -176,7 +175,7 @@ function noteFailure(checkout: Checkout, { recoveryToken }: PaymentRecord, sent:
         noteRefusal(checkout, recoveryToken, payment.message);
         return;
       }
-      tellWhoLeft(checkout, START_IN_DOUBT);
+      void tellDoubt(checkout, recoveryToken);
       // The screen goes on checking, and may have to say later why nothing came of it.
       if (!isRetryableMeetPaymentError(error)) {
         checkout.refusals.set(recoveryToken, { why: payment.message, isTold: true });

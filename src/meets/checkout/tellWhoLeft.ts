@@ -1,16 +1,31 @@
+import { isSeatConfirmed } from '../meetEventRules';
 import type { Checkout, News, Refusal } from './checkoutContext';
+import { START_IN_DOUBT } from './checkoutRules';
 import { isOwnPayment } from './followedPayment';
 
-/**
- * Whoever has left waits for a prompt, or believes that they have paid. Gives back whether they were told: where a
- * checkout of the event is there, it says itself what becomes of the payment.
- */
-export function tellWhoLeft({ ticket, visited, isSameMember, tell }: Checkout, { title, message }: News): boolean {
-  const isVisited = [...visited].some((other) => other.ticket.eventId === ticket.eventId);
-  if (isVisited || !isSameMember()) return false;
+/** A checkout of the event that is there says itself what becomes of the payment; the next member has no part in it. */
+const isForAlert = ({ ticket, visited, isSameMember }: Checkout): boolean =>
+  isSameMember() && ![...visited].some((other) => other.ticket.eventId === ticket.eventId);
+
+/** Whoever has left waits for a prompt, or believes that they have paid. Gives back whether they were told. */
+function tellWhoLeft(checkout: Checkout, { title, message }: News): boolean {
+  if (!isForAlert(checkout)) return false;
   // Another event may be before them by now.
-  tell({ title, message: `${ticket.title}: ${message}` });
+  checkout.tell({ title, message: `${checkout.ticket.title}: ${message}` });
   return true;
+}
+
+/** A start got no answer. Its prompt may have come, and been answered: whoever has the seat needn't check anything. */
+export async function tellDoubt(checkout: Checkout, token: string): Promise<void> {
+  if (!isForAlert(checkout)) return;
+  const { service, records, ticket } = checkout;
+  const hasSeat = await service.fetchMeetEvent(ticket.eventId, ticket.owner).then(isSeatConfirmed, () => false);
+  // A checkout that was opened meanwhile may have told how the payment ended: its record is gone then.
+  const isOpen = await records.read(ticket.owner).then(
+    (record) => record?.recoveryToken === token,
+    () => true,
+  );
+  if (!hasSeat && isOpen) tellWhoLeft(checkout, START_IN_DOUBT);
 }
 
 function tellOnce(checkout: Checkout, refusal: Refusal): void {

@@ -332,6 +332,8 @@ interface Start {
   isUnsent?: boolean;
   /** The member leaves when the service has answered. */
   isAnswered?: boolean;
+  /** The prompt has come all the same, and the member has answered it. */
+  isPaid?: boolean;
   /** The event whose checkout the member has opened next when it fails. */
   next?: number;
   told: string[];
@@ -371,11 +373,12 @@ test.each<Start>([
     told: [],
   },
   { name: 'left without an answer', lost: 'answer', told: ['Payment not confirmed'] },
+  { name: 'left without an answer, though it brought the seat', lost: 'answer', isPaid: true, told: [] },
   { name: 'left without an answer, and seen at a new checkout', lost: 'answer', next: JAZZ, told: [] },
   { name: 'not even sent', isUnsent: true, told: ['Payment not started'] },
   { name: 'answered', told: [] },
 ])('whoever has left hears once of a start that is $name, and never pays twice', async (given) => {
-  const { script, error, lost, isUnsent, isAnswered, next, told } = given;
+  const { script, error, lost, isUnsent, isAnswered, isPaid, next, told } = given;
   const time = new ScriptedTime();
   const service = new ScriptedPayments({ fates: ['paid'], ...script }, () => time.now);
   if (error) {
@@ -398,6 +401,10 @@ test.each<Start>([
   }
   while (isAnswered && first.checkout.state.getState().step === 'initiating') await time.step();
   leave(first.checkout);
+  while (isPaid && !service.hasSeat(JAZZ)) {
+    await time.step();
+    for (const payment of service.payments) payment.settlesAt = time.now;
+  }
   const seen = next === undefined ? null : visitCheckout(next);
   while (await time.step());
   expect(phone.told).toEqual(told);
@@ -410,6 +417,35 @@ test.each<Start>([
   expectTruth({ service, step: 'confirmed' });
   expect(phone.told).toEqual(told);
 });
+
+test.each(['paid', 'declined'] as const)(
+  'whoever has heard at a new checkout that the payment was %s hears of no doubt later',
+  async (fate) => {
+    const time = new ScriptedTime();
+    const service = new ScriptedPayments({ fates: [fate] }, () => time.now);
+    let trips = 0;
+    const trip = () => {
+      trips += 1;
+      // The start's answer is lost. Whether they have the seat is asked next, and takes long.
+      if (trips === 4) return { there: 100, back: 25_000 };
+      return { ...CALM.trip(), lost: trips === 3 ? ('answer' as const) : undefined };
+    };
+    const phone = new ScriptedPhone({ time, service, disk: new Map(), weather: { ...CALM, trip } });
+    const visit = () => phone.openCheckout({ eventId: JAZZ, priceLabel: service.priceLabel(JAZZ) });
+    const first = visit();
+    while (trips < 3) {
+      act(first, 'ecocash');
+      await time.step();
+    }
+    leave(first.checkout);
+    while (trips < 4) await time.step();
+    const second = visit();
+    while (!ENDS.includes(second.checkout.state.getState().step)) await time.step();
+    leave(second.checkout);
+    while (await time.step());
+    expect(phone.told).toEqual([]);
+  },
+);
 
 test.each([
   { name: 'was never sent before', isUnsent: true, isRefused: false, told: [] },
