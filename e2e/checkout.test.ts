@@ -48,7 +48,7 @@ async function answerOnPage(page: Page, answer: 'Pay now' | 'Decline'): Promise<
 
 const paymentsAt = ({ standin }: Phone) => standin.world.ticketPayments.map(({ status }) => status);
 
-test('a prompt is paid while the app is killed, and the ticket is there at the return', () =>
+test('a prompt is paid while the app is killed, and the ticket is there at the return, in one place', () =>
   atCheckout('held', async (phone) => {
     const { page, standin, restart } = phone;
     await payByPrompt(page);
@@ -62,6 +62,13 @@ test('a prompt is paid while the app is killed, and the ticket is there at the r
     expect(paymentsAt(phone)).toEqual(['paid']);
     await button(page, 'Open QR ticket').click();
     await heading(page, "You're going").waitFor({ state: 'detached' });
+    const code = page.getByLabel(/^Signed QR ticket for /);
+    const place = await code.boundingBox();
+    standin.world.faults.push({ path: `/events/${JAZZ.eventId}/ticket`, times: 9, status: 500 });
+    await button(page, 'Refresh ticket').click();
+    await page.getByText('Showing the current ticket. Refresh failed.').waitFor();
+    // It may be before the scanner.
+    expect(await code.boundingBox()).toEqual(place);
   }));
 
 test('a card is declined on the web page, and pays at the second try', () =>

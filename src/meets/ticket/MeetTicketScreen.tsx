@@ -106,7 +106,7 @@ function TicketCard({ ticket, title, isOutdated }: TicketCardProps) {
         )}
       </View>
       {isOutdated && (
-        <Text role="alert" style={[styles.detail, { color: colors.textSoft }]}>
+        <Text role="alert" style={[styles.detail, styles.outdated, { color: colors.textSoft }]}>
           Showing the current ticket. Refresh failed.
         </Text>
       )}
@@ -127,9 +127,11 @@ const CODE_SIZE = 248;
 
 const styles = StyleSheet.create({
   content: { flexGrow: 1, justifyContent: 'center', paddingHorizontal: GUTTER, paddingTop: space.sm },
-  card: { alignItems: 'center', gap: space.lg, paddingVertical: space.xxl },
+  card: { alignItems: 'center', gap: space.lg, paddingTop: space.xxl, paddingBottom: 2 * space.xl },
   title: { ...type.name, textAlign: 'center' },
   code: { padding: 10, borderRadius: radius.card, backgroundColor: '#FFFFFF' },
   line: { flexDirection: 'row', alignItems: 'center', gap: space.sm },
   detail: { ...type.label, textAlign: 'center' },
+  // Its room is there from the start: the code would jump under the scanner as it comes and goes.
+  outdated: { position: 'absolute', right: 0, bottom: space.md, left: 0 },
 });
