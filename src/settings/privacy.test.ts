@@ -1,5 +1,6 @@
 import { showAlert } from '../device/alert';
 import { startPhoneWith } from '../device/scriptedDatabase.web';
+import { getSwipedUserIds, markSwiped } from '../people/feedStore';
 import { type HeldService, holdService, makeSession } from '../services/requests/scriptedService';
 import { clearSession, saveSession } from '../services/session/sessionStore';
 import {
@@ -68,20 +69,46 @@ test('what was asked before or during a change never undoes it, however late it 
   expect(shown()).toEqual(HIDDEN);
 });
 
-test.each([
-  { name: 'too fast', status: 429, why: 'Too many changes too quickly. Wait a minute and try again.', now: OPEN },
-  { name: 'no answer, yet taken', status: 503, why: expect.stringMatching(/\w/), now: HIDDEN },
-])('$name: the switch says why, and shows what holds', async ({ status, why, now }) => {
+test('a switch that is refused says why, and goes back', async () => {
   await open();
   const change = changePrivacySettings({ show_location: false });
-  await (await service.next(SETTINGS)).answer(status, {});
+  await (await service.next(SETTINGS)).answer(429, {});
   await change;
-  expect(problem()).toEqual(why);
-  expect(shown()).toEqual(OPEN);
-  if (status === 503) await (await service.next(STATUS)).answer(200, now);
-  expect(shown()).toEqual(now);
-  // Another try would undo what was taken.
-  expect(problem()).toEqual(now === HIDDEN ? '' : why);
+  expect([shown(), problem()]).toEqual([OPEN, 'Too many changes too quickly. Wait a minute and try again.']);
+});
+
+test('a switch whose change was taken never goes back when only the answer got lost: another try would undo it', async () => {
+  await open();
+  const seen: unknown[] = [];
+  const stop = privacy.subscribe(() => seen.push([shown(), problem()]));
+  const change = changePrivacySettings({ show_location: false });
+  await (await service.next(SETTINGS)).answer(503, {});
+  await (await service.next(STATUS)).answer(200, HIDDEN);
+  await change;
+  stop();
+  expect(new Set(seen.map((state) => JSON.stringify(state)))).toEqual(new Set([JSON.stringify([HIDDEN, ''])]));
+});
+
+test('a switch whose answer got lost says why it went back, until the service tells that the change was taken', async () => {
+  await open();
+  const change = changePrivacySettings({ show_location: false });
+  await (await service.next(SETTINGS)).answer(503, {});
+  await (await service.next(STATUS)).answer(400, {});
+  await change;
+  expect([shown(), problem()]).toEqual([OPEN, expect.stringMatching(/\w/)]);
+  await (await service.next(STATUS)).answer(200, HIDDEN);
+  expect([shown(), problem()]).toEqual([HIDDEN, '']);
+});
+
+test('a pause that was taken is told as one when only the answer got lost, and the deck starts anew', async () => {
+  await open();
+  markSwiped(7);
+  const pausing = pause('1w');
+  await (await service.next(PAUSE)).answer(503, {});
+  await (await service.next(STATUS)).answer(200, { ...OPEN, paused_until: '2031-01-01T00:00:00Z' });
+  await pausing;
+  expect(jest.mocked(showAlert).mock.calls.map(([{ title }]) => title)).toEqual(['Account Paused']);
+  expect(getSwipedUserIds()).toEqual([]);
 });
 
 const hideLocation = () => changePrivacySettings({ show_location: false });
@@ -97,6 +124,7 @@ test.each([
   const changing = change();
   leave();
   await (await service.next(route)).answer(status, { detail: 'Not now.' });
+  if (status === 503) await (await service.next(STATUS)).answer(400);
   await changing;
   expect(jest.mocked(showAlert).mock.calls).toEqual([[{ title, message }]]);
 });

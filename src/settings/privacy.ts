@@ -91,6 +91,24 @@ export async function refreshPrivacy(): Promise<void> {
   });
 }
 
+/** What the service has made of a change. Only its answer may be lost: another try would undo it. */
+async function orWhatHolds<Status>(
+  change: Promise<Status>,
+  ask: () => Promise<Status | null | undefined>,
+  isMade: (status: Status) => boolean,
+): Promise<Status> {
+  try {
+    return await change;
+  } catch (error) {
+    const now = await askWhatHolds(error, ask);
+    if (!now || !isMade(now)) throw error;
+    return now;
+  }
+}
+
+const isSetTo = (status: PrivacyStatus | null, settings: PrivacySettings): boolean =>
+  (Object.keys(settings) as (keyof PrivacySettings)[]).every((name) => status?.[name] === settings[name]);
+
 interface Change {
   /** As the screen calls it. */
   name: string;
@@ -101,17 +119,20 @@ interface Change {
   failed: (message: string) => void;
 }
 
-/** To whoever may not see what holds. Without an answer the change may have been taken: another try would undo it. */
+/** Without an answer the change may have been taken: another try would undo it. */
 const tellUnseen = (name: string, error: unknown): void =>
   showAlert(
     isNotTaken(error)
       ? { title: `“${name}” not saved`, message: getErrorMessage(error) }
-      : { title: `“${name}” may not be saved`, message: 'See in Privacy & Security how it is set.' },
+      : {
+          title: `“${name}” may not be saved`,
+          message: isInFront ? getErrorMessage(error) : 'See in Privacy & Security how it is set.',
+        },
   );
 
-async function tell({ name, settings = {}, request, done, failed }: Change): Promise<void> {
+async function tell({ name, settings, request, done, failed }: Change): Promise<void> {
   if (getState().change) return;
-  const change = { settings };
+  const change = { settings: settings ?? {} };
   setState({ change, problem: null });
   await settle(request(), {
     done(status) {
@@ -120,7 +141,8 @@ async function tell({ name, settings = {}, request, done, failed }: Change): Pro
     },
     failed(error) {
       if (isAccountUnavailableError(error)) return;
-      if (isInFront) failed(getErrorMessage(error));
+      // A switch shows how it is as soon as that is known; an alert can't take itself back.
+      if (isInFront && (settings || isNotTaken(error))) failed(getErrorMessage(error));
       else tellUnseen(name, error);
     },
   });
@@ -144,7 +166,8 @@ export async function changePrivacySettings(settings: PrivacySettings): Promise<
   await tell({
     name: SETTING_TITLES[name],
     settings,
-    request: () => updatePrivacySettings(settings),
+    request: () =>
+      orWhatHolds(updatePrivacySettings(settings), getPrivacyStatus, (status) => isSetTo(status, settings)),
     failed: (message) => setState({ problem: { settings, text: message || 'Could not update setting. Try again.' } }),
   });
 }
@@ -152,7 +175,8 @@ export async function changePrivacySettings(settings: PrivacySettings): Promise<
 export const pause = (duration: PauseDuration): Promise<void> =>
   tell({
     name: 'Pause account',
-    request: () => withNewDeck(pauseAccount(duration)),
+    request: () =>
+      withNewDeck(orWhatHolds(pauseAccount(duration), getPrivacyStatus, (status) => pausedUntil(status) !== null)),
     done: () => showAlert({ title: 'Account Paused', message: "You won't appear in discovery until you resume." }),
     failed: (message) => showAlert({ title: 'Error', message: message || 'Could not pause account.' }),
   });
@@ -160,20 +184,18 @@ export const pause = (duration: PauseDuration): Promise<void> =>
 export const resume = (): Promise<void> =>
   tell({
     name: 'Resume Account',
-    request: () => withNewDeck(unpauseAccount()),
+    request: () =>
+      withNewDeck(orWhatHolds(unpauseAccount(), getPrivacyStatus, (status) => pausedUntil(status) === null)),
     done: () => showAlert({ title: 'Resumed', message: 'Your account is active again.' }),
     failed: (message) => showAlert({ title: 'Error', message: message || 'Could not resume account.' }),
   });
 
-async function setStealth(enabled: boolean): Promise<{ enabled: boolean }> {
-  try {
-    return await toggleStealth(enabled);
-  } catch (error) {
-    const now = await askWhatHolds(error, () => getProfileStatusBundle(true));
-    if (now?.stealth?.enabled !== enabled) throw error;
-    return now.stealth;
-  }
-}
+const setStealth = (enabled: boolean): Promise<{ enabled: boolean }> =>
+  orWhatHolds<{ enabled: boolean }>(
+    toggleStealth(enabled),
+    async () => (await getProfileStatusBundle(true))?.stealth,
+    (stealth) => stealth.enabled === enabled,
+  );
 
 export async function changeStealth(enabled: boolean): Promise<void> {
   if (getState().stealthChange) return;
@@ -195,11 +217,8 @@ export const shownStatus = ({ status, change }: PrivacyState): PrivacyStatus | n
   status && { ...status, ...change?.settings };
 
 /** Why the last switch went back; empty once it turns out that only the answer was lost. */
-export function shownProblem({ status, problem }: PrivacyState): string {
-  if (!problem) return '';
-  const names = Object.keys(problem.settings) as (keyof PrivacySettings)[];
-  return names.every((name) => status?.[name] === problem.settings[name]) ? '' : problem.text;
-}
+export const shownProblem = ({ status, problem }: PrivacyState): string =>
+  !problem || isSetTo(status, problem.settings) ? '' : problem.text;
 
 /** The time until which the account rests; null once that has passed. */
 export function pausedUntil(status: PrivacyStatus | null, now = Date.now()): string | null {

@@ -1,3 +1,5 @@
+import { getNetworkState } from '../../device/network';
+import { isOffline } from '../../device/networkTypes';
 import { isNotTaken } from './apiErrors';
 import { settleWithin } from './settleWithin';
 
@@ -6,7 +8,9 @@ const LIMIT_MS = 15_000;
 
 /**
  * After a change that failed: how the service has it. Without an answer it may have been taken, and another try would undo
- * it. Undefined after a refusal, and when the service doesn't say in time.
+ * it. Undefined after a refusal, without a network, and when the service doesn't say in time.
  */
-export const askWhatHolds = async <State>(error: unknown, ask: () => Promise<State>): Promise<State | undefined> =>
-  isNotTaken(error) ? undefined : settleWithin(ask(), LIMIT_MS);
+export async function askWhatHolds<State>(error: unknown, ask: () => Promise<State>): Promise<State | undefined> {
+  if (isNotTaken(error) || (await getNetworkState().then(isOffline, () => false))) return undefined;
+  return settleWithin(ask(), LIMIT_MS);
+}
