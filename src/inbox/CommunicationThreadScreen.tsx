@@ -28,7 +28,7 @@ import { GUTTER, space, type } from '../ui/tokens';
 import { useAskBeforeLeaving } from '../ui/useAskBeforeLeaving';
 import type { ResolvedAppDestination } from './appDestination';
 import { InboxActionButtons } from './InboxActionButtons';
-import { changeDraft, followInboxThread, type InboxThread, openInboxThread } from './inboxThread';
+import { changeDraft, followInboxThread, type InboxThread, NOT_REFRESHED, openInboxThread } from './inboxThread';
 import { ThreadComposer } from './ThreadComposer';
 import { ThreadMessage } from './ThreadMessage';
 import { isUnsent } from './threadDraft';
@@ -110,7 +110,10 @@ function Thread({ threadId, accountKey, isLocked, onThreadRead }: ThreadProps) {
             <InboxActionButtons actions={thread?.actions} onOpen={open} />
             {isReadOnly && <BroadcastReadOnlyNotice />}
             {problem && (
-              <Text role="alert" style={[styles.problem, { color: colors.danger }]}>
+              <Text
+                role="alert"
+                style={[styles.problem, { color: problem === NOT_REFRESHED ? colors.textMuted : colors.danger }]}
+              >
                 {problem}
               </Text>
             )}

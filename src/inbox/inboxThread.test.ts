@@ -7,7 +7,7 @@ import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { type HeldService, holdService, makeSession } from '../services/requests/scriptedService';
 import { clearSession, saveSession } from '../services/session/sessionStore';
 import { loadCommunicationThread } from './communicationsStore';
-import { changeDraft, followInboxThread, type InboxThread, openInboxThread } from './inboxThread';
+import { changeDraft, followInboxThread, type InboxThread, NOT_REFRESHED, openInboxThread } from './inboxThread';
 import { mergeCommunicationThreadDetail } from './threadMerge';
 import { restoreDraft, sendMessage } from './threadSending';
 
@@ -170,6 +170,34 @@ test('an answer that came while the phone was in a pocket shows when it comes ou
   steerPhone('appState', 'active');
   await (await service.next(THREAD)).answer(200, thread(['Help', 'Here it is']));
   expect(texts(view)).toEqual(['Help', 'Here it is']);
+});
+
+test('a thread that can’t load anew at a return doesn’t say so as if the last message had not been sent', async () => {
+  const view = open();
+  follow(view);
+  await (await service.next(THREAD)).answer(200, thread(['Help']));
+  steerPhone('appState', 'background');
+  steerPhone('appState', 'active');
+  await (await service.next(THREAD)).answer(500);
+  expect(view.state.getState().problem).toBe(NOT_REFRESHED);
+});
+
+test('a message that failed keeps its reason when the thread can’t load anew, and a thread that couldn’t be marked read loads again', async () => {
+  const view = open();
+  follow(view);
+  await (await service.next(THREAD)).answer(200, thread(['Help'], { user_unread_count: 1 }));
+  await (await service.next(READ)).answer(500);
+  expect(view.state.getState().problem).toBeNull();
+  window.dispatchEvent(new Event('online'));
+  await (await service.next(THREAD)).answer(200, thread(['Help']));
+  changeDraft(view, { body: 'Are you there?' });
+  const sending = sendMessage(view);
+  await (await service.next(REPLY)).answer(503);
+  await sending;
+  steerPhone('appState', 'background');
+  steerPhone('appState', 'active');
+  await (await service.next(THREAD)).answer(500, { detail: 'Not now.' });
+  expect(view.state.getState().problem).toBe('Not now.');
 });
 
 test('a message that fails while the phone is in a pocket is told of, though the thread loads anew at the return', async () => {

@@ -1,5 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { getAppState, subscribeToAppState } from '../device/appState';
+import { onUsableNetwork } from '../device/backOnline';
 import { quietly } from '../device/localStore';
 import {
   type CommunicationThreadDetail,
@@ -7,8 +8,9 @@ import {
   markCommunicationThreadRead,
 } from '../services/api/inboxApi';
 import { onMatchmakingEvent } from '../services/matchmakingBus';
+import { isRefusal } from '../services/requests/apiErrors';
 import { forSameMember, whileSameMember } from '../services/session/sameMember';
-import { type LoadedScreen, type LoadState, loadAfterNews, retryOverNetwork, startLoad } from '../services/sharedLoad';
+import { type LoadedScreen, type LoadState, loadAfterNews, startLoad } from '../services/sharedLoad';
 import {
   loadCommunicationThread,
   markCommunicationThreadReadLocally,
@@ -75,7 +77,11 @@ export function followInboxThread(view: InboxThread): () => void {
   const stopNews = onMatchmakingEvent(({ type }) => {
     if (type === 'communications_changed' && !view.memory.isTellingRead) void loadAfterNews(view);
   });
-  const stopNetwork = retryOverNetwork(view);
+  const stopNetwork = onUsableNetwork(() => {
+    const { problem, thread } = view.state.getState();
+    // The service may not have heard either that the thread was read.
+    if (problem !== null || (isSeen(view) && thread?.user_unread_count)) void startLoad(view);
+  });
   // Without the lifecycle bus's wait: whoever has a look and goes on has read it.
   const stopReturns = subscribeToAppState(() => {
     if (isSeen(view)) void startLoad(view);
@@ -90,14 +96,23 @@ export function followInboxThread(view: InboxThread): () => void {
 
 export const isSeen = ({ memory }: InboxThread): boolean => memory.isFollowed && getAppState() === 'active';
 
+/** Said below the newest message, which may be the member's own: it must not sound as if that one had not been sent. */
+export const NOT_REFRESHED = 'New messages couldn’t load.';
+
 async function askForThread(view: InboxThread): Promise<void> {
   const { threadId, state } = view;
   if (threadId === null) return;
   state.setState({ problem: null });
-  const fetched = await fetchCommunicationThread(threadId);
+  const fetched = await fetchCommunicationThread(threadId).catch((error: unknown) => {
+    const { hasMessages, draft, isSending } = state.getState();
+    // The reason why it failed belongs to a message that still stands in the field.
+    const hasFailed = draft.sentAfter !== null && !isSending;
+    throw hasMessages && !hasFailed && !isRefusal(error) ? new Error(NOT_REFRESHED) : error;
+  });
   if (!view.isSameMember()) return;
   showThread(view, fetched);
-  if (fetched.user_unread_count > 0 && isSeen(view)) await markRead(view, threadId);
+  // The next load tries again.
+  if (fetched.user_unread_count > 0 && isSeen(view)) await markRead(view, threadId).catch(() => {});
 }
 
 async function markRead(view: InboxThread, threadId: number): Promise<void> {
@@ -112,7 +127,7 @@ async function markRead(view: InboxThread, threadId: number): Promise<void> {
 /** Takes over what the service sent, on the screen and on the phone. */
 export function showThread(view: InboxThread, incoming: CommunicationThreadDetail): void {
   const thread = mergeCommunicationThreadDetail(view.state.getState().thread, incoming);
-  view.state.setState({ thread, hasMessages: true });
+  view.state.setState({ thread, hasMessages: true, problem: null });
   forSameMember()(() => saveCommunicationThread(view.accountKey, thread));
   forgetArrivedDraft(view);
 }
