@@ -360,13 +360,17 @@ test('swipes that fail together are told once, and not to whoever has left the d
   expect([alerts(), ids()]).toEqual([[], [5, 4, 3, 2, 1, 6]]);
 });
 
-test('a like that fails after the deck began anew says whom it was for: their card is not back', async () => {
-  swipe(1);
-  const like = await service.next(SWIPE);
+test('likes that fail after the deck began anew are told once, as their cards are not back; a pass says nothing', async () => {
+  for (const id of [1, 2, 3]) swipe(id);
+  swipe(4, 'pass');
+  const [first, second, late, pass] = await Promise.all([1, 2, 3, 4].map(() => service.next(SWIPE)));
   void loadFeed(deck, { reset: true });
-  await answer(FEED, 200, page(2, 3));
-  await like.answer(500);
-  expect([alerts(), ids()]).toEqual([['Your like to Rudo 1'], [2, 3]]);
+  while ((await service.waiting()).includes(FEED)) await answer(FEED, 200, page(5, 6));
+  for (const swiped of [pass, first, second]) await swiped?.answer(500);
+  expect([alerts(), ids()]).toEqual([['Not all your likes were sent'], [5, 6]]);
+  document.querySelector<HTMLElement>('dialog button')?.click();
+  await late?.answer(500);
+  expect(alerts()).toEqual([]);
 });
 
 test('a card that fails twice is set aside until the app starts again', async () => {

@@ -18,7 +18,7 @@ import {
 } from './deckState';
 import { hideDiscoveryCardForSession, resolveFailedSwipeCardPlacement } from './feedExclusion';
 import type { ProfileCard } from './profileCard';
-import { classifySwipeFailure, type SwipeFailure, swipeName, TOO_FAST } from './swipeErrors';
+import { classifySwipeFailure, type SwipeFailure, TOO_FAST } from './swipeErrors';
 import type { SwipeAction } from './swipeNews';
 import { restoreUndoEntryLocally } from './swipeUndo';
 
@@ -60,6 +60,12 @@ function giveBack({ deck, card, swipedAt, isKnown }: FailedSwipe, alert: AlertRe
   if (!isKnown || deck.memory.isFocused) showAlert({ ...alert, since: swipedAt });
 }
 
+/** The same for every like of a deck that began anew since: however many fail, the member hears of it once. */
+const LIKES_LOST: AlertRequest = {
+  title: 'Not all your likes were sent',
+  message: "You'll see those people again later.",
+};
+
 type RolledBack = Exclude<SwipeFailure, 'accountUnavailable' | 'profileUnavailable'>;
 
 const FAILURE_STEPS: Readonly<Record<RolledBack, (failed: FailedSwipe) => void>> = {
@@ -85,21 +91,29 @@ const FAILURE_STEPS: Readonly<Record<RolledBack, (failed: FailedSwipe) => void>>
     });
   },
   other(failed) {
-    const { deck, card, action, isKnown, message } = failed;
+    const { deck, card, action, swipedAt, isKnown, message } = failed;
     const { failedSwipes } = deck.memory;
     const failures = (failedSwipes.get(card.id) ?? 0) + 1;
-    if (resolveFailedSwipeCardPlacement(failures) === 'front') {
-      failedSwipes.set(card.id, failures);
+    const isBack = resolveFailedSwipeCardPlacement(failures) === 'front';
+    if (isBack) failedSwipes.set(card.id, failures);
+    else {
+      failedSwipes.delete(card.id);
+      hideDiscoveryCardForSession(card.id);
+      withoutCard(deck, card.id);
+    }
+    if (!isKnown) {
+      // Whoever was passed comes again by themselves.
+      if (action === 'like') showAlert({ ...LIKES_LOST, since: swipedAt });
+      return;
+    }
+    if (isBack) {
       const fallback =
         action === 'like'
           ? "Couldn't like this profile. Please try again."
           : "Couldn't pass on this profile. Please try again.";
-      giveBack(failed, { title: isKnown ? 'Error' : swipeName(action, card.name), message: message || fallback });
+      giveBack(failed, { title: 'Error', message: message || fallback });
       return;
     }
-    failedSwipes.delete(card.id);
-    hideDiscoveryCardForSession(card.id);
-    withoutCard(deck, card.id);
     showAlert(
       action === 'like'
         ? {
