@@ -1,8 +1,12 @@
+import { noted } from './noted';
 import { steering } from './steering';
 
-function checkSpace(): void {
+async function change(work: () => void): Promise<void> {
   if (steering.failures.keyValueWrites) throw new Error('database or disk is full');
+  work();
 }
+
+const write = (work: () => void): Promise<void> => noted(change(work));
 
 export const keyValueStore = {
   getItem: async (key: string): Promise<string | null> => localStorage.getItem(key),
@@ -11,12 +15,12 @@ export const keyValueStore = {
   getAllKeys: async (): Promise<readonly string[]> => Object.keys(localStorage),
   multiGet: async (keys: readonly string[]): Promise<Map<string, string | null>> =>
     new Map(keys.map((key) => [key, localStorage.getItem(key)])),
-  async multiSet(entries: readonly (readonly [string, string])[]): Promise<void> {
-    checkSpace();
-    for (const [key, value] of entries) localStorage.setItem(key, value);
-  },
-  async multiRemove(keys: readonly string[]): Promise<void> {
-    checkSpace();
-    for (const key of keys) localStorage.removeItem(key);
-  },
+  multiSet: (entries: readonly (readonly [string, string])[]): Promise<void> =>
+    write(() => {
+      for (const [key, value] of entries) localStorage.setItem(key, value);
+    }),
+  multiRemove: (keys: readonly string[]): Promise<void> =>
+    write(() => {
+      for (const key of keys) localStorage.removeItem(key);
+    }),
 };

@@ -80,7 +80,8 @@ export function parseJson(text: string | null | undefined): unknown {
 export function quietly<Result>(work: () => Result): Result | undefined {
   try {
     return work();
-  } catch {
+  } catch (error) {
+    console.warn('[local-store] works from memory alone', error);
     return undefined;
   }
 }

@@ -26,8 +26,8 @@ interface RunningDuty {
 async function quietly(work: Work): Promise<void> {
   try {
     await work();
-  } catch {
-    // Nobody waits for it.
+  } catch (error) {
+    console.warn('[duties] one failed', error);
   }
 }
 
