@@ -304,7 +304,7 @@ export async function clearImageCache(): Promise<void> {
 
 export async function invalidateCachedImage(url: string): Promise<void> {
   knownEntries.delete(hashUrl(url));
-  // An entry that stays is only a copy; it goes when it is replaced or too old.
+  // An entry that stays is only a copy; it goes when it is replaced or the cache is full.
   quietly(() => {
     const database = openImageIndex();
     const entry = database.first<ImageCacheRow>(
