@@ -5,7 +5,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
-const OLDEST_NODE = 20;
+const OLDEST_NODE = '20.19';
 const COMMANDS = { start: 'standin/main.ts', check: 'scripts/check.ts' };
 
 const root = join(dirname(fileURLToPath(import.meta.url)), '..');
@@ -22,7 +22,7 @@ function run(program, args, options = {}) {
   return status ?? 1;
 }
 
-if (Number(process.versions.node.split('.')[0]) < OLDEST_NODE) {
+if (process.versions.node.localeCompare(OLDEST_NODE, 'en', { numeric: true }) < 0) {
   fail(`Livoza needs Node ${OLDEST_NODE} or newer; this is ${process.version}.`);
 }
 const script = COMMANDS[command];
