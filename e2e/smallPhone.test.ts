@@ -1,9 +1,11 @@
 import type { Locator, Page } from 'playwright-core';
 import { arrangeDate } from '../standin/dateRoutes';
+import type { ArrangedDate } from '../standin/dateStages';
+import { timeAhead } from '../standin/dateTimes';
 import { SEED_PASSWORD, type SeedName } from '../standin/seeds';
 import type { World } from '../standin/world';
 import { field, heading, link, submit } from './forms';
-import { button, openAccountSecurity, signIn, submitLogin, tab } from './member';
+import { button, openAccountSecurity, openScreen, signIn, submitLogin, tab } from './member';
 import { closeBrowser, isInSight, onPhone, resizePhone, roomAboveButtons, until } from './phone';
 
 jest.setTimeout(90_000);
@@ -18,6 +20,12 @@ const memberOf = ({ members }: World, email: string) => {
   if (!member) throw new Error('Nobody is there.');
   return member;
 };
+
+function askWhomToMeet({ dates }: World): number {
+  const ask = { id: 901, member: 1, at: timeAhead(2, 16), city: 'Harare', isOpen: true, people: [2, 4] };
+  dates?.asks.push(ask);
+  return ask.id;
+}
 
 interface Choice {
   name: string;
@@ -118,6 +126,36 @@ const CHOICES: readonly Choice[] = [
       return page.getByText(/ · Harare$/).filter({ visible: true });
     },
   },
+  {
+    name: 'the “no” to everybody whom the member could meet',
+    seed: 'dates',
+    open: async (page, world) => {
+      askWhomToMeet(world);
+      await signIn(page, TENDAI);
+      await tab(page, 'Meets').click();
+      return button(page, 'Not this time');
+    },
+  },
+  {
+    name: 'the same “no” on the screen that a notification opens',
+    seed: 'dates',
+    open: async (page, world) => {
+      const askId = askWhomToMeet(world);
+      await signIn(page, TENDAI);
+      await openScreen(page, 'DateAsk', { askId });
+      return button(page, 'Not this time');
+    },
+  },
+  {
+    name: "what comes after the photo of the day's first introduction",
+    seed: 'harare',
+    open: async (page) => {
+      await signIn(page, TENDAI);
+      await tab(page, 'Daily').click();
+      await button(page, 'Got it').click();
+      return page.getByText('Ready to introduce families').filter({ visible: true }).first();
+    },
+  },
 ];
 
 test.each(CHOICES)('$name lies in sight', ({ seed, open }) =>
@@ -128,6 +166,53 @@ test.each(CHOICES)('$name lies in sight', ({ seed, open }) =>
     await until('it is in sight', () => isInSight(choice));
   }),
 );
+
+interface Asked {
+  given: Partial<ArrangedDate>;
+  mine?: Partial<ArrangedDate['sides'][0]>;
+  question: string;
+  last: string | RegExp;
+  /** What it celebrates before. */
+  moment?: string;
+}
+
+const FAR_PLACE = { id: 7, name: 'Jacaranda Bakery and Breakfast Room', address: 'Borrowdale Village Walk' };
+const OTHER_PLACE = { id: 2, name: 'The Tea Garden', address: '14 Lanark Road, Avondale' };
+
+const ASKED: readonly Asked[] = [
+  {
+    given: { phase: 'second_asked', kind: 'invite' },
+    question: 'Rudo asked you',
+    last: /^Answer by /,
+    moment: 'Have a look',
+  },
+  { given: { phase: 'today' }, question: 'Still coming?', last: "I'm coming", moment: 'See the date' },
+  { given: { phase: 'now' }, question: "It's a date", last: "I'm here", moment: 'See the date' },
+  { given: { phase: 'place_check', suggested: OTHER_PLACE }, question: 'Rudo said yes', last: /^Answer by / },
+  { given: { phase: 'past' }, question: 'Did you meet?', last: "I didn't go" },
+  { given: { phase: 'past' }, mine: { feedback: 'met' }, question: 'See Rudo again?', last: 'Not this time' },
+];
+
+test('whatever a date asks lies in sight with its last answer, and nobody has to scroll', () =>
+  onPhone('dates', async ({ page, standin: { world } }) => {
+    const [tendai, rudo] = [memberOf(world, TENDAI).id, memberOf(world, 'rudo@livoza.example').id];
+    await resizePhone(page, SMALL);
+    await signIn(page, TENDAI);
+    for (const { given, mine, question, last, moment } of ASKED) {
+      const members = given.kind === 'invite' ? ([rudo, tendai] as const) : ([tendai, rudo] as const);
+      const date = Object.assign(arrangeDate(world, members, { ...given, place: FAR_PLACE }), given);
+      Object.assign(date.sides[0], mine);
+      date.sides[1].coming = true;
+      await openScreen(page, 'DateSlot', { dateId: date.id });
+      if (moment) await button(page, moment).click();
+      for (const words of [question, last]) {
+        const shown = page.getByText(words, { exact: true }).filter({ visible: true });
+        await shown.waitFor();
+        await until(`“${words}” is in sight`, () => isInSight(shown));
+      }
+      await button(page, 'Back').click();
+    }
+  }));
 
 test('the button of a sheet lies right above the keyboard', () =>
   onPhone('harare', async ({ page }) => {
