@@ -120,7 +120,7 @@ interface Change {
 }
 
 /** Without an answer the change may have been taken: another try would undo it. */
-const tellUnseen = (name: string, error: unknown): void =>
+const tellInAlert = (name: string, error: unknown): void =>
   showAlert(
     isNotTaken(error)
       ? { title: `“${name}” not saved`, message: getErrorMessage(error) }
@@ -143,7 +143,7 @@ async function tell({ name, settings, request, done, failed }: Change): Promise<
       if (isAccountUnavailableError(error)) return;
       // A switch shows how it is as soon as that is known; an alert can't take itself back.
       if (isInFront && (settings || isNotTaken(error))) failed(getErrorMessage(error));
-      else tellUnseen(name, error);
+      else tellInAlert(name, error);
     },
   });
   // The next member may have begun one of their own.
@@ -205,7 +205,7 @@ export async function changeStealth(enabled: boolean): Promise<void> {
     done: (status) => setState({ stealth: status.enabled }),
     failed(error) {
       if (isAccountUnavailableError(error)) return;
-      if (!isInFront && !isNotTaken(error)) return tellUnseen('Incognito mode', error);
+      if (!isInFront && !isNotTaken(error)) return tellInAlert('Incognito mode', error);
       showAlert({ title: 'Stealth Mode', message: getErrorMessage(error) || 'Could not toggle stealth mode.' });
     },
   });

@@ -81,7 +81,8 @@ function SavedDateNotice({ page }: { page: DatePage }) {
   const { date, step, isRefreshing } = useStore(page.state);
   const isTyping = useKeyboardVisible();
   const isShort = useIsShort();
-  // The person who is asked about needs the room; on a low phone, so does what the date asks later. A line tells it there.
+  // The field that is written in needs the room; so does the person who is asked about and, on a low phone, all that the
+  // date asks later. There a line tells it.
   const isTold = date?.stage === 'answer' ? step === 'person' : isShort;
   if (isTyping || isTold) return null;
   return (
