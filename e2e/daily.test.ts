@@ -96,7 +96,7 @@ test('reaching out answers at once, and a refusal brings back the card with its 
 
     await page.context().setOffline(true);
     await reachOut('Ruvarashe');
-    await answerAlert(page, 'Message not sent');
+    await answerAlert(page, 'Message not confirmed');
     await page.getByText('Showing your saved Daily').waitFor();
     expect(await field(page, 'Message to Ruvarashe').inputValue()).toBe('  Which trail first?  ');
     await page.context().setOffline(false);

@@ -14,6 +14,7 @@ import {
   updateDailyQuiz,
 } from '../services/api/dailyApi';
 import { emitMatchmakingEvent } from '../services/matchmakingBus';
+import { ApiError } from '../services/requests/apiErrors';
 import { makeSession } from '../services/requests/scriptedService';
 import { clearSession, saveSession } from '../services/session/sessionStore';
 import { refreshLoad } from '../services/sharedLoad';
@@ -181,7 +182,7 @@ test('an answered card leaves at once; refused, it is back in its place with the
   expect(jest.mocked(reachOutDailyIntroduction).mock.calls).toEqual([[2, 'Mhoro!']]);
 
   jest.mocked(fetchDailyToday).mockRejectedValue(new Error('Offline'));
-  (await reach(0)).refuse(new Error('Try later.'));
+  (await reach(0)).refuse(new ApiError('Try later.', 429));
   await settle();
   expect(waitingIds(day)).toEqual([2, 3]);
   expect(day.messages.getState()[2]).toBe(' Mhoro! ');

@@ -2,7 +2,7 @@ import { showAlert } from '../device/alert';
 import { onLeavingApp } from '../device/leavingApp';
 import { quietly } from '../device/localStore';
 import type { AgeRange } from '../discovery/discoveryAgeRange';
-import { introductionWith, messageToSend, NOT_CLOSED, NOT_SENT, requestSent } from '../discovery/introductionTexts';
+import { introductionWith, messageToSend, NOT_CLOSED, notSent, requestSent } from '../discovery/introductionTexts';
 import {
   closeDailyIntroduction,
   type DailyIntroduction,
@@ -162,23 +162,24 @@ export async function setDailyAvailability(day: DailyDay, wanted: boolean): Prom
 
 export async function reachOut(day: DailyDay, introduction: DailyIntroduction): Promise<void> {
   const { id, profile } = introduction;
+  const name = decodeHtmlEntities(profile.name);
   const message = messageToSend(day.messages.getState()[id]);
   const isSent = await answerIntroduction(day, id, {
     ask: () => reachOutDailyIntroduction(id, message),
     taken: ({ match_id }) => ({ status: 'reached_out', match_id }),
-    refused: NOT_SENT,
+    tell: (error) => notSent(error, name),
   });
   if (!isSent) return;
   typeMessage(day, id, '');
   void keepMessages(day);
-  showAlert(requestSent(decodeHtmlEntities(profile.name)));
+  showAlert(requestSent(name));
 }
 
 export const closeIntroduction = (day: DailyDay, { id, profile }: DailyIntroduction): Promise<boolean> =>
   answerIntroduction(day, id, {
     ask: () => closeDailyIntroduction(id),
     taken: () => ({ status: 'closed' }),
-    refused: NOT_CLOSED,
+    tell: (error) => ({ ...NOT_CLOSED, message: getErrorMessage(error) || NOT_CLOSED.message }),
     what: introductionWith(decodeHtmlEntities(profile.name)),
   });
 
@@ -196,7 +197,8 @@ function changeIntroductions(
 interface IntroductionAnswer {
   ask: () => Promise<DailyMatch>;
   taken: (reply: DailyMatch) => Partial<DailyIntroduction>;
-  refused: { title: string; message: string };
+  /** Tells why it failed. */
+  tell: (error: unknown) => { title: string; message: string };
   /** The title for whoever has left, where the usual one doesn't tell. */
   what?: string;
 }
@@ -205,7 +207,7 @@ interface IntroductionAnswer {
 async function answerIntroduction(
   day: DailyDay,
   id: number,
-  { ask, taken, refused, what = refused.title }: IntroductionAnswer,
+  { ask, taken, tell, what }: IntroductionAnswer,
 ): Promise<boolean> {
   const { state, memory } = day;
   if (state.getState().leaving.includes(id)) return false;
@@ -219,8 +221,8 @@ async function answerIntroduction(
     return true;
   } catch (error) {
     if (isSame() && !(await staysQuiet(error))) {
-      const title = memory.isFocused ? refused.title : what;
-      showAlert({ title, message: getErrorMessage(error) || refused.message });
+      const alert = tell(error);
+      showAlert(what && !memory.isFocused ? { ...alert, title: what } : alert);
       // It may have run out, or have arrived although no answer came back.
       void startLoad(day);
     }

@@ -1,3 +1,6 @@
+import { isNotTaken } from '../services/requests/apiErrors';
+import { getErrorMessage } from '../services/requests/errorText';
+
 const DEFAULT_MESSAGE = 'Hey';
 
 export const messageToSend = (typed: string | undefined): string => typed?.trim() || DEFAULT_MESSAGE;
@@ -7,7 +10,15 @@ export const requestSent = (name: string) => ({
   message: `${name} will become a match only if they are interested.`,
 });
 
-export const NOT_SENT = { title: 'Message not sent', message: 'Unable to reach out right now.' };
+/** Without an answer it may have been sent all the same. Then the person has left the day. */
+export const notSent = (error: unknown, name: string) =>
+  isNotTaken(error)
+    ? { title: 'Message not sent', message: getErrorMessage(error) || 'Unable to reach out right now.' }
+    : {
+        title: 'Message not confirmed',
+        message: `If ${name} is still in Daily once you're back online, send it again.`,
+      };
+
 export const NOT_CLOSED = { title: 'Not updated', message: 'Unable to close this introduction.' };
 
 /** What has failed, for whoever is no longer looking at it. */

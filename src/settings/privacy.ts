@@ -20,7 +20,7 @@ import {
   subscribeProfileStatusBundle,
 } from '../services/api/statusBundle';
 import { isNotTaken } from '../services/requests/apiErrors';
-import { askWhatHolds } from '../services/requests/askWhatHolds';
+import { orWhatHolds } from '../services/requests/askWhatHolds';
 import { getErrorMessage } from '../services/requests/errorText';
 import { readServiceTime } from '../services/serviceTime';
 import { isAccountUnavailableError } from '../services/session/accountErrors';
@@ -89,21 +89,6 @@ export async function refreshPrivacy(): Promise<void> {
     done: (status) => ended === before && setState({ status }),
     failed: () => setState(({ status }) => ({ hasFailed: !status })),
   });
-}
-
-/** What the service has made of a change. Only its answer may be lost: another try would undo it. */
-async function orWhatHolds<Status>(
-  change: Promise<Status>,
-  ask: () => Promise<Status | null | undefined>,
-  isMade: (status: Status) => boolean,
-): Promise<Status> {
-  try {
-    return await change;
-  } catch (error) {
-    const now = await askWhatHolds(error, ask);
-    if (!now || !isMade(now)) throw error;
-    return now;
-  }
 }
 
 const isSetTo = (status: PrivacyStatus | null, settings: PrivacySettings): boolean =>
@@ -191,7 +176,7 @@ export const resume = (): Promise<void> =>
   });
 
 const setStealth = (enabled: boolean): Promise<{ enabled: boolean }> =>
-  orWhatHolds<{ enabled: boolean }>(
+  orWhatHolds(
     toggleStealth(enabled),
     async () => (await getProfileStatusBundle(true))?.stealth,
     (stealth) => stealth.enabled === enabled,

@@ -84,6 +84,16 @@ test('the service is asked at once and once a minute; a failed answer changes no
   expect(asked.filter(({ path }) => path === '/auth/me/status')).toHaveLength(3);
 });
 
+test('an appeal that the service has is sent, though its answer got lost', async () => {
+  playService(({ method }) =>
+    method === 'POST' ? reply(502) : reply(200, { ...SUSPENDED, has_pending_appeal: true }),
+  );
+  const suspension = openSuspension(SUSPENDED);
+  suspension.draft.change({ appeal: 'It was not me.' });
+  await sendAppeal(suspension);
+  expect(suspension.state.getState()).toMatchObject({ isAppealSent: true, isAppealPending: true });
+});
+
 test('a refused appeal stays written; a sent one stays under review, whatever an older answer says', async () => {
   const asked = playService((_call, count) => reply(count === 1 ? 409 : 200, count === 3 ? SUSPENDED : {}));
   const suspension = openSuspension(SUSPENDED);

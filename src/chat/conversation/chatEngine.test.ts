@@ -191,9 +191,9 @@ test('reactions reach messages in memory and stay with them', async () => {
 
 test.each([
   { name: 'both arrive', answers: [200, 200], ends: '🔥', told: [null, null] },
-  { name: 'the first fails', answers: [500, 200], ends: '🔥', told: [null, null] },
-  { name: 'the second fails', answers: [200, 500], ends: '👀', told: [null, 'No'] },
-  { name: 'both fail', answers: [500, 500], ends: '😂', told: [null, 'No'] },
+  { name: 'the first fails', answers: [409, 200], ends: '🔥', told: [null, null] },
+  { name: 'the second fails', answers: [200, 409], ends: '👀', told: [null, 'No'] },
+  { name: 'both fail', answers: [409, 409], ends: '😂', told: [null, 'No'] },
 ])('of two quick reactions the last one that arrived stands: $name', async ({ answers, ends, told }) => {
   const mine = (emoji: string) => [{ emoji, count: 1, mine: true }];
   live(501);
@@ -209,6 +209,14 @@ test.each([
   expect(held()[0]?.reactions).toEqual(mine('🔥'));
   expect(await Promise.all([first, second])).toEqual(told);
   expect(held()[0]?.reactions).toEqual(mine(ends));
+});
+
+test('a reaction that the other one sees stays, though its answer got lost', async () => {
+  const reactions = [{ emoji: '🔥', count: 1, mine: true }];
+  live(501);
+  playService(({ method }) => (method === 'GET' ? reply(200, fromService(501, { reactions })) : reply(502)));
+  expect(await reactToMessage(MATCH, 501, '🔥')).toBeNull();
+  expect(held()[0]?.reactions).toEqual(reactions);
 });
 
 test('a page that brings no news is neither drawn nor written again, also after a restart', async () => {

@@ -1,5 +1,6 @@
-import { clearMessageReactionRest, setMessageReactionRest } from '../../services/api/messagesApi';
+import { clearMessageReactionRest, fetchMessage, setMessageReactionRest } from '../../services/api/messagesApi';
 import { inTurn } from '../../services/inTurn';
+import { orWhatHolds } from '../../services/requests/askWhatHolds';
 import { getErrorMessage } from '../../services/requests/errorText';
 import type { DisplayMessage, MessageReaction } from './chatTypes';
 import { beginChatWork, type ChatWork, changeChatMessages, isChatWorkCurrent, readChatMessages } from './conversations';
@@ -40,9 +41,11 @@ export async function reactToMessage(matchId: number, messageId: number, emoji: 
     try {
       if (!isLast() || !isChatWorkCurrent(work)) return null;
       const { chosen } = choice;
-      const reply = await (chosen
-        ? setMessageReactionRest(matchId, messageId, chosen)
-        : clearMessageReactionRest(matchId, messageId));
+      const reply = await orWhatHolds(
+        chosen ? setMessageReactionRest(matchId, messageId, chosen) : clearMessageReactionRest(matchId, messageId),
+        () => fetchMessage(matchId, messageId),
+        ({ reactions }) => ownEmoji(normalizeReactions(reactions)) === chosen,
+      );
       const latest = choices.get(key);
       if (latest) latest.confirmed = chosen;
       if (isLast()) {

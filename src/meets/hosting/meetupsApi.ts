@@ -1,3 +1,4 @@
+import { orWhatHolds } from '../../services/requests/askWhatHolds';
 import {
   anything,
   flag,
@@ -86,5 +87,9 @@ export async function suggestMeetup(suggestion: MeetupSuggestion, owner: string)
 
 export async function cancelMyMeetup(meetupId: number, owner: string): Promise<void> {
   const fallback = 'Could not cancel the meetup. Try again.';
-  await askAboutMeets(`/events/meetups/${meetupId}/cancel`, { owner, method: 'POST', read: nothing, fallback });
+  await orWhatHolds(
+    askAboutMeets(`/events/meetups/${meetupId}/cancel`, { owner, method: 'POST', read: nothing, fallback }),
+    async () => (await fetchMyMeetups(owner)).meetups.find(({ id }) => id === meetupId),
+    ({ state }) => state === 'cancelled',
+  );
 }

@@ -219,6 +219,17 @@ test('a meetup is cancelled at once, whatever an older list says, and is back wh
   expect(lists.state.getState().meetups?.meetups[0]?.state).toBe('cancelled');
 });
 
+test('a host hears nothing of an answer that got lost when the meetup is off', async () => {
+  open();
+  await answer();
+  void cancelHostedMeetup(lists, 9);
+  await (await service.next('POST /events/meetups/9/cancel')).answer(502);
+  const meetups = [{ ...MEETUP, state: 'cancelled', can_cancel: false }];
+  await (await service.next('GET /events/meetups/mine')).answer(200, { ...MEETUPS, meetups });
+  await answer({ meetups: { ...MEETUPS, meetups } });
+  expect(showAlert).not.toHaveBeenCalled();
+});
+
 test('dates come to the front until the member chooses a tab, and again when they are asked for', async () => {
   const tab = () => lists.state.getState().tab;
   const reload = async (dates: object) => {

@@ -2,6 +2,7 @@ import { isActiveIncomingDailyRequest } from '../incomingRequestExpiry';
 import type { JsonRecord } from '../jsonRecord';
 import { accountScopedApiCachePath, invalidateCache, setCache } from '../requests/apiCache';
 import { detailOr } from '../requests/apiErrors';
+import { orWhatHolds } from '../requests/askWhatHolds';
 import { seededFetch } from '../requests/bootstrapSeed';
 import {
   anything,
@@ -153,11 +154,23 @@ export async function fetchIncomingDailyIntroductions(): Promise<IncomingDailyRe
 const answerIntroduction = (introductionId: number, step: string, body?: object): Promise<DailyMatch> =>
   askDaily(`/daily/introductions/${introductionId}/${step}`, takenStep, { method: 'POST', body });
 
+/** Where only the answer to a step was lost, the day tells how the introduction stands. */
+const orAsTheDayTells = (
+  step: Promise<DailyMatch>,
+  introductionId: number,
+  taken: DailyIntroduction['status'],
+): Promise<DailyMatch> =>
+  orWhatHolds(
+    step,
+    async () => (await fetchDailyToday()).introductions.find(({ id }) => id === introductionId),
+    ({ status }) => status === taken,
+  );
+
 export const closeDailyIntroduction = (introductionId: number): Promise<DailyMatch> =>
-  answerIntroduction(introductionId, 'close');
+  orAsTheDayTells(answerIntroduction(introductionId, 'close'), introductionId, 'closed');
 
 export const reachOutDailyIntroduction = (introductionId: number, message: string): Promise<DailyMatch> =>
-  answerIntroduction(introductionId, 'reach-out', { message });
+  orAsTheDayTells(answerIntroduction(introductionId, 'reach-out', { message }), introductionId, 'reached_out');
 
 export const acceptDailyIntroduction = (introductionId: number): Promise<DailyMatch> =>
   answerIntroduction(introductionId, 'accept');

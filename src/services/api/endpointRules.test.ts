@@ -1,6 +1,11 @@
 import { makeSession, playService, reply } from '../requests/scriptedService';
 import { clearSession, saveSession } from '../session/sessionStore';
-import { fetchDailyToday, fetchIncomingDailyIntroductions } from './dailyApi';
+import {
+  closeDailyIntroduction,
+  fetchDailyToday,
+  fetchIncomingDailyIntroductions,
+  reachOutDailyIntroduction,
+} from './dailyApi';
 import { checkAccountVerified, checkEmailVerified } from './emailApi';
 import { sendSwipe } from './feedApi';
 import { fetchMatchesHydrated, fetchMatchSummaryDelta } from './matchesApi';
@@ -54,6 +59,14 @@ test('a double tap swipes once; the other answer is sent at once', async () => {
   expect(swipes.map(({ swipe_id }) => swipe_id)).toEqual([1, 1, 2]);
   await sendSwipe(2, 'like');
   expect(asked).toHaveLength(3);
+});
+
+test('an introduction whose answer got lost stands as the day tells', async () => {
+  const introduction = { id: 4, status: 'reached_out', match_id: 9, profile: { user_id: 2 } };
+  const today = { enabled: true, profile_ready: true, quiz_completed: true, introductions: [introduction] };
+  playService(({ method }) => (method === 'POST' ? reply(502) : reply(200, today)));
+  await expect(reachOutDailyIntroduction(4, 'Hi')).resolves.toMatchObject({ match_id: 9 });
+  await expect(closeDailyIntroduction(4)).rejects.toThrow('Daily introductions are unavailable right now.');
 });
 
 test('one bad row costs nobody the others, and a missing detail has its harmless value', async () => {

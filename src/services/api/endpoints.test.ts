@@ -506,6 +506,7 @@ const endpoints: Endpoint[] = [
     gives: { match_id: null },
     failure: DAILY,
     words: 'readable',
+    waitsMs: 30_000,
   },
   {
     name: 'reachOutDailyIntroduction',
@@ -515,6 +516,7 @@ const endpoints: Endpoint[] = [
     reply: { match_id: null },
     failure: DAILY,
     words: 'readable',
+    waitsMs: 30_000,
   },
   {
     name: 'acceptDailyIntroduction',

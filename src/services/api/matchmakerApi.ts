@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla';
 import { detailOr } from '../requests/apiErrors';
-import { askWhatHolds } from '../requests/askWhatHolds';
+import { orWhatHolds } from '../requests/askWhatHolds';
 import { flag, or, type Read, recordOf } from '../requests/replyShapes';
 import { askService, type ServiceCall, tellService } from '../requests/serviceCalls';
 import { forSameMember } from '../session/sameMember';
@@ -60,12 +60,10 @@ export async function getMatchmakerState(): Promise<MatchmakerState> {
   return ask('/matchmaker/state');
 }
 
-export const setMatchmakerEnabled = (enabled: boolean): Promise<void> =>
-  choice.tellNow(enabled).catch(async (error: unknown) => {
-    const now = await askWhatHolds(error, getMatchmakerState);
-    // Whoever is still to be asked hasn't answered: no looks like nothing chosen yet.
-    if (now?.enabled !== enabled || now.ask) throw error;
-  });
+export async function setMatchmakerEnabled(enabled: boolean): Promise<void> {
+  // Whoever is still to be asked hasn't answered: no looks like nothing chosen yet.
+  await orWhatHolds(choice.tellNow(enabled), getMatchmakerState, (now) => now.enabled === enabled && !now.ask);
+}
 
 /** Rejects when the service doesn't take the answer now. Unless it was refused, it waits on the phone. */
 export const keepMatchmakerAnswer = choice.keep;

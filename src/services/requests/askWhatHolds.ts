@@ -14,3 +14,18 @@ export async function askWhatHolds<State>(error: unknown, ask: () => Promise<Sta
   if (isNotTaken(error) || (await getNetworkState().then(isOffline, () => false))) return undefined;
   return settleWithin(ask(), LIMIT_MS);
 }
+
+/** The reply to a change. Where only that was lost, what the service has made of the change takes its place. */
+export async function orWhatHolds<Reply, State>(
+  change: Promise<Reply>,
+  ask: () => Promise<State | null | undefined>,
+  isMade: (state: State) => boolean,
+): Promise<Reply | State> {
+  try {
+    return await change;
+  } catch (error) {
+    const now = await askWhatHolds(error, ask);
+    if (!now || !isMade(now)) throw error;
+    return now;
+  }
+}
