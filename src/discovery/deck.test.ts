@@ -285,6 +285,7 @@ test('a page that failed is asked for again with the next swipe, not by itself',
 
 test.each([
   { name: 'is taken back', status: 200, swiped: [1], alerts: [] },
+  { name: 'was taken back unheard', status: 404, detail: 'Swipe not found', swiped: [1], alerts: [] },
   {
     name: 'stands',
     status: 409,
@@ -302,7 +303,7 @@ test.each([
   expect(await service.waiting()).not.toContain(SWIPE);
   await undo.answer(status, { detail });
   const again = await service.next(SWIPE);
-  await (status === 200 ? again.answer(200, taken(71)) : again.answer(409, { detail: 'Already swiped' }));
+  await (status === 409 ? again.answer(409, { detail: 'Already swiped' }) : again.answer(200, taken(71)));
   expect(standing()).toEqual({ cards: REST, swiped: expected.swiped });
   expect(alerts()).toEqual(expected.alerts);
 });
@@ -319,6 +320,25 @@ test.each([
   if (undone) await answer('DELETE /matching/swipe/70', 200);
   expect(standing()).toEqual({ cards: ALL, swiped: [] });
   expect([alerts(), deck.state.getState().canRewind, await service.waiting()]).toEqual([[], false, []]);
+});
+
+test('a like that got through, though its answer was lost, is not taken back by a rewind: the member hears of it', async () => {
+  swipe(1);
+  const like = await service.next(SWIPE);
+  rewindLastSwipe(deck);
+  await like.answer(409, { detail: 'Already swiped' });
+  expect(standing()).toEqual({ cards: REST, swiped: [1] });
+  expect(alerts()).toEqual(['Undo unavailable']);
+});
+
+test('whoever likes after a pass that only seemed to fail hears that the pass counts', async () => {
+  swipe(1, 'pass');
+  await answer(SWIPE, 502);
+  document.querySelector<HTMLElement>('dialog button')?.click();
+  swipe(1);
+  await answer(SWIPE, 409, { detail: 'Already swiped' });
+  expect(standing()).toEqual({ cards: REST, swiped: [1] });
+  expect(document.querySelector('dialog')?.textContent).toContain('Your pass on Rudo 1 got through after all.');
 });
 
 test.each<{ detail: string; action: SwipeAction; cards: number[]; swiped: number[]; alert: string[] }>([

@@ -9,9 +9,9 @@ import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { getErrorMessage } from '../services/requests/errorText';
 import { settle } from '../services/session/sameMember';
 import type { TellFailure } from '../ui/useTellFailure';
-import { introductionWith, messageToSend, NOT_CLOSED, NOT_SENT, requestSent } from './introductionTexts';
+import { introductionWith, messageToSend, NOT_CLOSED, notSent, requestSent } from './introductionTexts';
 import type { ProfileCard } from './profileCard';
-import { classifySwipeFailure, isSwipeOver, swipeName, TOO_FAST } from './swipeErrors';
+import { isSwipeOver, swipeName, TOO_FAST, takeSwipeFailure } from './swipeErrors';
 import { announceSwipe, type ChatToOpen, type SwipeAction } from './swipeNews';
 
 /** Somebody's profile on a screen of its own. */
@@ -48,7 +48,7 @@ function takeSwipe({ card, close, openChat }: ProfileVisit, action: SwipeAction,
 }
 
 function takeFailedSwipe({ card, tellFailure, close }: ProfileVisit, action: SwipeAction, error: unknown): void {
-  const failure = classifySwipeFailure(error);
+  const failure = takeSwipeFailure({ userId: card.id, name: card.name, action }, error);
   if (!isSwipeOver(failure)) {
     if (failure === 'tooFast') showAlert(TOO_FAST);
     else tellFailure({ why: getErrorMessage(error) || `Failed to ${action}`, what: swipeName(action, card.name) });
@@ -71,7 +71,7 @@ const reachOut = (visit: ProfileVisit, { id, message }: { id: number; message: s
       changeDaily(visit, 'like');
       showAlert({ ...requestSent(visit.card.name), buttons: [{ text: 'OK', onPress: visit.close }] });
     },
-    failed: (error) => showAlert({ ...NOT_SENT, message: getErrorMessage(error) || NOT_SENT.message }),
+    failed: (error) => showAlert(notSent(error, visit.card.name)),
   });
 
 const closeIntroduction = (visit: ProfileVisit, id: number): Promise<void> =>

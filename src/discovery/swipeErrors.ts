@@ -1,5 +1,9 @@
+import { showAlert } from '../device/alert';
+import { isNotTaken } from '../services/requests/apiErrors';
 import { getErrorMessage } from '../services/requests/errorText';
 import { isAccountUnavailableError } from '../services/session/accountErrors';
+import { onSessionCleared } from '../services/session/sessionStore';
+import type { SwipeAction } from './swipeNews';
 
 /** What a refused swipe means, wherever it was made. */
 export type SwipeFailure =
@@ -24,11 +28,33 @@ const TESTS: Readonly<Record<Exclude<SwipeFailure, 'accountUnavailable' | 'other
   photosNotReady: hasWords('upload photos to start interacting with others', 'finish uploading your photos'),
 };
 
-export function classifySwipeFailure(error: unknown): SwipeFailure {
+function classifySwipeFailure(error: unknown): SwipeFailure {
   if (isAccountUnavailableError(error)) return 'accountUnavailable';
   const message = getErrorMessage(error).trim().toLowerCase();
   const kinds = Object.keys(TESTS) as (keyof typeof TESTS)[];
   return kinds.find((kind) => TESTS[kind](message)) ?? 'other';
+}
+
+/** By person, what the member answered and no reply confirmed. The service may have it, and then takes no other. */
+const unconfirmed = new Map<number, SwipeAction>();
+
+onSessionCleared(() => unconfirmed.clear());
+
+interface FailedAnswer {
+  userId: number;
+  name: string;
+  action: SwipeAction;
+}
+
+/** Whoever chose anew after a swipe that only seemed to fail is told that the first choice counts. */
+export function takeSwipeFailure({ userId, name, action }: FailedAnswer, error: unknown): SwipeFailure {
+  const failure = classifySwipeFailure(error);
+  const earlier = unconfirmed.get(userId);
+  if (failure === 'other' && !isNotTaken(error)) unconfirmed.set(userId, earlier ?? action);
+  if (failure === 'alreadySwiped' && earlier && earlier !== action) {
+    showAlert({ title: 'Your first answer counts', message: `${swipeName(earlier, name)} got through after all.` });
+  }
+  return failure;
 }
 
 /** Nothing is left to ask of this person, so their profile can close. */
@@ -36,7 +62,7 @@ export const isSwipeOver = (failure: SwipeFailure): boolean =>
   failure === 'accountUnavailable' || failure === 'alreadySwiped' || failure === 'blockedRelationship';
 
 /** What has failed, for whoever is no longer looking at that person. */
-export const swipeName = (action: 'like' | 'pass', name: string): string =>
+export const swipeName = (action: SwipeAction, name: string): string =>
   action === 'like' ? `Your like to ${name}` : `Your pass on ${name}`;
 
 export const TOO_FAST = {

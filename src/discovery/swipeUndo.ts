@@ -1,4 +1,5 @@
 import { showAlert } from '../device/alert';
+import type { AlertRequest } from '../device/alertTypes';
 import { quietly } from '../device/localStore';
 import { markSwiped } from '../people/feedStore';
 import { undoSwipe } from '../services/api/feedApi';
@@ -35,7 +36,7 @@ export async function undoOnService(deck: Deck, entry: SwipeUndoEntry, onKept?: 
   for (let attempt = 0; ; attempt += 1) {
     const error = await undoSwipe(entry.swipeId).then(
       () => null,
-      (reason: unknown) => reason ?? new Error(UNDO_FAILED),
+      (reason: unknown) => (isUndone(reason) ? null : (reason ?? new Error(UNDO_FAILED))),
     );
     if (!isSame()) return;
     const refusal = error && readUndoRefusal(error);
@@ -44,15 +45,14 @@ export async function undoOnService(deck: Deck, entry: SwipeUndoEntry, onKept?: 
       await pause(delay);
       continue;
     }
-    if (!error || refusal?.isRestored) dropUndoEntry(deck, entry);
-    else keepSwiped(deck, entry, { canTryAgain: !refusal });
-    if (error && !refusal?.isRestored) onKept?.();
-    if (error) showAlert(refusal ?? { title: 'Undo unavailable', message: getErrorMessage(error) || UNDO_FAILED });
-    return;
+    if (!error) return dropUndoEntry(deck, entry);
+    keepSwiped(deck, entry, { canTryAgain: !refusal });
+    onKept?.();
+    return showAlert(refusal ?? { title: 'Undo unavailable', message: getErrorMessage(error) || UNDO_FAILED });
   }
 }
 
-function keepSwiped(deck: Deck, entry: SwipeUndoEntry, { canTryAgain }: { canTryAgain: boolean }): void {
+export function keepSwiped(deck: Deck, entry: SwipeUndoEntry, { canTryAgain }: { canTryAgain: boolean }): void {
   const { card, action } = entry;
   if (canTryAgain) Object.assign(entry, { undoRequested: false, locallyRestored: false });
   else dropUndoEntry(deck, entry);
@@ -64,23 +64,16 @@ function keepSwiped(deck: Deck, entry: SwipeUndoEntry, { canTryAgain }: { canTry
 
 const UNDO_FAILED = 'Could not undo that swipe.';
 
-interface UndoRefusal {
-  title: string;
-  message: string;
-  /** The service knows nothing of the swipe: the card may stay. */
-  isRestored: boolean;
-}
+/** The service has no such swipe: an earlier attempt got through, though its answer was lost. */
+const isUndone = (error: unknown): boolean => /swipe not found/i.test(getErrorMessage(error));
 
 /** Null for a failure that may pass. */
-function readUndoRefusal(error: unknown): UndoRefusal | null {
+function readUndoRefusal(error: unknown): AlertRequest | null {
   const message = getErrorMessage(error);
   const words = message.toLowerCase().replaceAll('’', "'");
-  if (words.includes('swipe not found')) {
-    return { title: 'Undo restored', message: 'Rewind restored locally after a sync mismatch.', isRestored: true };
-  }
-  if (words.includes("can't be undone")) return { title: "Can't undo this like", message, isRestored: false };
+  if (words.includes("can't be undone")) return { title: "Can't undo this like", message };
   if (words.includes('undo window expired')) {
-    return { title: 'Undo unavailable', message: 'That swipe is older than the rewind window.', isRestored: false };
+    return { title: 'Undo unavailable', message: 'That swipe is older than the rewind window.' };
   }
   return null;
 }

@@ -2,7 +2,7 @@ import { showAlert } from '../device/alert';
 import type { AlertRequest } from '../device/alertTypes';
 import { getAppState } from '../device/appState';
 import { quietly } from '../device/localStore';
-import { classifySwipeFailure, TOO_FAST } from '../discovery/swipeErrors';
+import { TOO_FAST, takeSwipeFailure } from '../discovery/swipeErrors';
 import type { ChatToOpen, SwipeAction } from '../discovery/swipeNews';
 import { markSwiped } from '../people/feedStore';
 import { removeLike } from '../people/likesStore';
@@ -49,7 +49,7 @@ export async function answerLike(likes: ReceivedLikes, { like, action, openChat 
       if (result) announceAnswer({ like, action, openChat }, result, tell);
     },
     failed(error) {
-      takeFailure(likes, { userId, action }, error, tell);
+      takeFailure(likes, { userId, name: like.name, action }, error, tell);
       stopAnswering();
     },
   });
@@ -89,11 +89,11 @@ function announceAnswer({ like, action, openChat }: LikeAnswer, { match, match_i
 
 function takeFailure(
   likes: ReceivedLikes,
-  { userId, action }: { userId: number; action: SwipeAction },
+  { userId, name, action }: { userId: number; name: string; action: SwipeAction },
   error: unknown,
   tell: Tell,
 ): void {
-  const failure = classifySwipeFailure(error);
+  const failure = takeSwipeFailure({ userId, name, action }, error);
   if (failure !== 'accountUnavailable' && failure !== 'alreadySwiped') {
     // The service may have taken an answer whose confirmation was lost.
     likes.memory.isStale = true;

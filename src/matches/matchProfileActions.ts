@@ -2,7 +2,7 @@ import { isConversationEndedError } from '../chat/conversation/conversationEnded
 import { forgetMatch, forgetPerson } from '../chat/conversation/forgetPerson';
 import { showAlert } from '../device/alert';
 import { quietly } from '../device/localStore';
-import { classifySwipeFailure, isSwipeOver, swipeName, TOO_FAST } from '../discovery/swipeErrors';
+import { isSwipeOver, swipeName, TOO_FAST, takeSwipeFailure } from '../discovery/swipeErrors';
 import type { ChatToOpen, SwipeAction } from '../discovery/swipeNews';
 import { blockUser } from '../people/blocks';
 import { markSwiped } from '../people/feedStore';
@@ -41,7 +41,7 @@ export const answerLike = (visit: MatchProfileVisit, action: SwipeAction): Promi
       else visit.close();
     },
     failed(error) {
-      const failure = classifySwipeFailure(error);
+      const failure = takeSwipeFailure({ userId: visit.userId, name: visit.name, action }, error);
       if (isSwipeOver(failure)) {
         recordAnswer(visit.userId, failure === 'blockedRelationship' ? 'pass' : action);
         visit.close();

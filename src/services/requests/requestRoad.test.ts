@@ -48,11 +48,18 @@ test.each([
   { name: 'a write that may have arrived', method: 'POST', answer: 503, waits: [] },
   { name: 'a write that met a lost network', method: 'POST', answer: offline, waits: [] },
   { name: 'a write that never arrived', method: 'POST', answer: 522, waits: [400, 1000, 2000] },
-])('repeats: $name', async ({ method, answer, after, timeoutMs, waits }) => {
+  {
+    name: 'a swipe, which the service knows again',
+    method: 'POST',
+    path: '/matching/swipe',
+    answer: offline,
+    waits: [400],
+  },
+])('repeats: $name', async ({ method, path = '/x', answer, after, timeoutMs, waits }) => {
   const asked = playService(() =>
     typeof answer === 'number' ? reply(answer, {}, after ? { 'Retry-After': after } : {}) : answer(),
   );
-  const outcome = await settled(authFetch('/x', { method, timeoutMs }));
+  const outcome = await settled(authFetch(path, { method, timeoutMs }));
   expect(asked.slice(1).map(({ at }, index) => at - (asked[index]?.at ?? 0))).toEqual(waits);
   if (typeof answer === 'number') expect(outcome).toHaveProperty('status', answer);
   else expect(outcome).toBe('Cannot reach the server right now. Check your connection and try again.');

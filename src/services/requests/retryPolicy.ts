@@ -4,6 +4,8 @@ const BACK_OFF_MS = [400, 1000, 2000];
 const MAX_RETRY_AFTER_MS = 3000;
 /** A refresh token works once: sent again it could end the session. */
 const NEVER_RETRIED = '/auth/refresh';
+/** The service takes one answer about a person. It refuses a repeat, and so tells that the first one had arrived. */
+const SWIPE = '/matching/swipe';
 
 /** The service never saw the request. */
 const UNREACHED = [521, 522, 523, 530];
@@ -25,7 +27,7 @@ export function shouldRetry(
   if (!Number.isInteger(attempt) || attempt < 0 || attempt >= MAX_RETRIES) return false;
   if (path.split('?')[0] === NEVER_RETRIED) return false;
   const idempotent = isIdempotentMethod(method);
-  if (outcome === 'network') return idempotent;
+  if (outcome === 'network') return idempotent || (path === SWIPE && attempt === 0);
   return (idempotent ? PASSING : UNREACHED).includes(outcome);
 }
 
