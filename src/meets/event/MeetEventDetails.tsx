@@ -4,6 +4,7 @@ import { MAP_SEARCH_URL } from '../../config';
 import { openUrl } from '../../device/links';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
+import { Notice } from '../../ui/Notice';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
@@ -24,9 +25,11 @@ export function MeetEventDetails({ event, view }: MeetEventDetailsProps) {
   const { colors } = useAppTheme();
   const navigation = useNavigation();
   const { id: eventId, title } = event;
+  const standing = [...venueFacts(view), ...statusFacts(view)];
   const verify = () => navigation.navigate('Verification');
   return (
     <>
+      {view.off && <Notice icon="close-circle-outline" text={view.off} />}
       <MeetHero cover={event.cover_image_url} host={view.host} title={title} place={view.place} />
       <MeetFacts
         facts={[
@@ -40,7 +43,7 @@ export function MeetEventDetails({ event, view }: MeetEventDetailsProps) {
         </Text>
         <Text style={[type.body, { color: colors.textSoft }]}>{view.about}</Text>
       </View>
-      <MeetFacts facts={[venueFact(view), ...statusFacts(view)]} />
+      {standing.length > 0 && <MeetFacts facts={standing} />}
       {(view.chat || view.hasTicket) && (
         <View style={styles.doors}>
           {view.chat === 'open' && (
@@ -91,11 +94,12 @@ export function MeetEventDetails({ event, view }: MeetEventDetailsProps) {
   );
 }
 
-function venueFact({ venue }: MeetEventView): MeetFact {
+function venueFacts({ venue }: MeetEventView): MeetFact[] {
+  if (!venue) return [];
   const { title: label, text: value, search } = venue;
-  if (search === null) return { icon: 'lock-closed-outline', label, value, isAside: true };
+  if (search === null) return [{ icon: 'lock-closed-outline', label, value, isAside: true }];
   const openMap = () => void openUrl(`${MAP_SEARCH_URL}?q=${encodeURIComponent(search)}`).catch(() => {});
-  return { icon: 'map-outline', label, value, onPress: openMap };
+  return [{ icon: 'map-outline', label, value, onPress: openMap }];
 }
 
 const statusFacts = ({ status }: MeetEventView): MeetFact[] =>

@@ -64,6 +64,16 @@ test.each<{ name: string; given?: Partial<MeetEvent>; view: { [Key in keyof Meet
   },
   { name: 'the host', given: { ...meetup, is_host: true }, view: { status: "You're hosting", reportedHost: null } },
   {
+    name: 'a seat at what was called off leads nowhere',
+    given: { ...registered('confirmed'), status: 'cancelled' },
+    view: { off: 'This event was cancelled.', venue: null, status: '', hasTicket: false, ticket: 'USD 12.00' },
+  },
+  {
+    name: 'the money for such a seat',
+    given: { ...meetup, ...registered('refunded'), status: 'taken_down' },
+    view: { off: 'This meetup was taken down.', status: 'Refunded' },
+  },
+  {
     name: 'neither time, place nor words',
     given: { starts_at: 'soon', city: '', seats_remaining: 0, viewer_quote: null, summary: ' ' },
     view: {

@@ -26,13 +26,16 @@ interface Venue {
 
 /** All that the page of an event says. */
 export interface MeetEventView {
+  /** Said before all else, when nobody is to come; null while the event stands. */
+  off: string | null;
   host: string;
   place: string;
   time: string;
   ticket: string;
   aboutTitle: string;
   about: string;
-  venue: Venue;
+  /** Null where there is no way to go. */
+  venue: Venue | null;
   status: string;
   chat: 'open' | 'verify' | null;
   hasTicket: boolean;
@@ -60,24 +63,29 @@ export const meetShareText = (event: MeetEvent): string =>
 export function viewMeetEvent(event: MeetEvent): MeetEventView {
   const { is_member_meetup: isMeetup, is_host: isHost, host, registration, seats_remaining: seats } = event;
   const hasSeat = isSeatConfirmed(event);
+  const off = offWords(event);
+  const price = formatMeetPrice(event);
+  const status = isHost ? "You're hosting" : capitalised(meetRegistrationLabel(registration?.status));
   return {
+    off,
     host: isMeetup ? `Hosted by ${meetHostName(event)}${host?.is_verified ? ' · Verified' : ''}` : 'Hosted by Livoza',
     place: publicPlace(event),
     // A line may end before the times of day, never within them.
     time: formatMeetTimeRange(event)
       .replace(/(\d) (?=\D{2,4}(–|$))/g, '$1\u00a0')
       .replace('–', '–\u2060'),
-    ticket: `${formatMeetPrice(event)} · ${seats > 0 ? `${seats} places left` : 'Waitlist available'}`,
+    ticket: off ? price : `${price} · ${seats > 0 ? `${seats} places left` : 'Waitlist available'}`,
     aboutTitle: isMeetup ? "What you'll do" : 'The experience',
     about:
       event.description?.trim() ||
       event.summary?.trim() ||
       'Join the Livoza community for a thoughtfully hosted in-person experience.',
-    venue: viewVenue(event, hasSeat),
-    status: isHost ? "You're hosting" : capitalised(meetRegistrationLabel(registration?.status)),
+    venue: off ? null : viewVenue(event, hasSeat),
+    // Of a place at what is off, only what becomes of the money counts.
+    status: off && !isSeatGivenUp(event) ? '' : status,
     chat: chatOf(event, hasSeat),
-    hasTicket: hasSeat && !isMeetup && (registration?.ticket_available ?? true),
-    isOnBalanceList: registration?.waitlist_type === 'gender_balance',
+    hasTicket: hasSeat && !off && !isMeetup && (registration?.ticket_available ?? true),
+    isOnBalanceList: !off && registration?.waitlist_type === 'gender_balance',
     blockReason: meetBlockReason(event.block_reason),
     canVerify: event.block_reason === 'verification_required',
     steps: stepsOf(event),
@@ -86,6 +94,16 @@ export function viewMeetEvent(event: MeetEvent): MeetEventView {
       : 'Livoza staff host and moderate every event.',
     reportedHost: isMeetup && !isHost ? (host?.user_id ?? null) : null,
   };
+}
+
+const OFF_WORDS = new Map([
+  ['cancelled', 'cancelled'],
+  ['taken_down', 'taken down'],
+]);
+
+function offWords({ status, is_member_meetup: isMeetup }: MeetEvent): string | null {
+  const words = OFF_WORDS.get(status.trim().toLowerCase());
+  return words ? `This ${isMeetup ? 'meetup' : 'event'} was ${words}.` : null;
 }
 
 const capitalised = (words: string): string => words.replace(/(^|\s)\S/g, (start) => start.toUpperCase());
