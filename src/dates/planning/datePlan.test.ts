@@ -98,6 +98,8 @@ test('a question whose answer was lost is not asked twice, also when the member 
   await (await service.next('GET /dates')).answer(200, { enabled: true, dates: [invitation] });
   expect(planned).toHaveBeenCalledWith(9);
   expect(await service.waiting()).toEqual([]);
+  const message = "Your first choice got through after all, so this one wasn't sent.";
+  expect(showAlert).toHaveBeenLastCalledWith({ title: 'Your date', message });
 });
 
 test('a question that was on its way when the app ended is not asked twice', async () => {
@@ -108,6 +110,7 @@ test('a question that was on its way when the app ended is not asked twice', asy
   void sendDatePlan(plan, planned);
   await (await service.next('GET /dates')).answer(200, { enabled: true, dates: [invitation] });
   expect([planned.mock.calls, await service.waiting()]).toEqual([[[9]], []]);
+  expect(showAlert).not.toHaveBeenCalled();
 });
 
 test('what the service refused is sent anew; another city has places of its own', async () => {

@@ -68,10 +68,10 @@ export interface DatePlan {
   accountKey: string;
   state: StoreApi<DatePlanState>;
   /**
-   * The time that was sent without a clear answer: the service may have it, also when the app ended meanwhile. With the
-   * ids of the dates that were there before it: any other one came of it.
+   * The time and the place that were sent without a clear answer: the service may have them, also when the app ended
+   * meanwhile. With the ids of the dates that were there before: any other one came of it.
    */
-  inDoubt: Draft<{ at: string; known: string }>;
+  inDoubt: Draft<{ at: string; where: string; known: string }>;
 }
 
 export const openDatePlan = (purpose: PlanPurpose, accountKey: string, city: string | null): DatePlan => ({
@@ -87,7 +87,7 @@ export const openDatePlan = (purpose: PlanPurpose, accountKey: string, city: str
   })),
   inDoubt: openDraft(`livoza_date_plan:${Object.values(purpose).join(':')}:`, {
     read: textsByName,
-    blank: () => ({ at: '', known: '' }),
+    blank: () => ({ at: '', where: '', known: '' }),
     isWritten: ({ at }) => at !== '',
   }),
 });
@@ -133,16 +133,20 @@ interface Chosen {
 async function deliver(plan: DatePlan, chosen: Chosen): Promise<DateSlot | { id: number }> {
   const { purpose, accountKey, inDoubt } = plan;
   const { time, city, place } = chosen;
+  const where = JSON.stringify([city, place]);
   const earlier = inDoubt.state.getState();
   // After its time it is no longer the date that the member is planning.
   const mayHaveArrived = earlier.at !== '' && !(Date.parse(earlier.at) < Date.now());
   const arrived = mayHaveArrived ? await findPlanned(plan, earlier) : null;
   if (arrived) {
     inDoubt.finish();
+    if (earlier.at !== time.at || earlier.where !== where) {
+      showAlert({ title: 'Your date', message: "Your first choice got through after all, so this one wasn't sent." });
+    }
     return arrived;
   }
   const known = quietly(() => loadDates(accountKey))?.dates ?? [];
-  inDoubt.change({ at: time.at, known: known.map(({ id }) => id).join() });
+  inDoubt.change({ at: time.at, where, known: known.map(({ id }) => id).join() });
   try {
     const planned = await (purpose.mode === 'invite'
       ? sendDateInvite(purpose.userId, time, city, place, accountKey)
