@@ -1,4 +1,5 @@
 import { clearPendingReferralCode } from '../../auth/referralCode';
+import { showAlert } from '../../device/alert';
 import { giveLegacyRows } from '../../media/photoQueueRows';
 import { closeMatchMoment } from '../../prompts/matchMoment';
 import { clearAccountLock, getAccountLock } from '../../services/session/accountLock';
@@ -53,7 +54,10 @@ export const endSession = (): Promise<boolean> => clearSession(tellService);
 export const followSessionLapse = (): (() => void) =>
   onSessionLapsing(async (session) => {
     const { signedIn, authGeneration } = getShell();
-    if (signedIn) setShell({ ...NOBODY, authGeneration: authGeneration + 1 });
+    if (signedIn) {
+      setShell({ ...NOBODY, authEntryScreen: 'Login', authGeneration: authGeneration + 1 });
+      showAlert({ title: 'Please log in again', message: 'Everything on this phone is still here.' });
+    }
     await attempt(() => noteDataOwner(session));
     // The next sign-in can't tell any more who was signed in before it.
     await attempt(() => giveLegacyRows(sessionAccountKey(session)));

@@ -96,12 +96,15 @@ export async function getSessionRaw(): Promise<AuthSession | null> {
   return stored && toSession(stored);
 }
 
+/** Ends a session that no longer works. The member signs in again, and finds everything as it was. */
+export const lapseSession = (): Promise<boolean> => clearSession(lapseFarewell);
+
 /** The stored session, unless 30 days went by without a save. */
 export async function getSession(): Promise<AuthSession | null> {
   // The first screen waits for both, and a secure read takes its time.
   const [isExpired, stored] = await Promise.all([isSessionExpired(), readStoredSessionValue()]);
   if (isExpired) {
-    await clearSession(lapseFarewell);
+    await lapseSession();
     return null;
   }
   const session = stored && (await toSession(stored));

@@ -89,7 +89,6 @@ test.each([
   { name: 'no JSON', answer: () => reply(200, '<html>') },
   { name: 'no refresh token', answer: () => reply(200, { access_token: makeToken() }) },
   { name: 'a blank token', answer: () => reply(200, { ...newPair(), access_token: ' ' }) },
-  { name: 'another refusal', answer: () => reply(401, { detail: 'Invalid refresh token' }) },
   { name: 'no network', answer: () => Promise.reject(new Error('offline')) },
   { name: 'no answer', answer: () => new Promise<Response>(() => {}) },
 ])('a refresh that brings nothing leaves the session alone: $name', async ({ answer }) => {
@@ -99,6 +98,19 @@ test.each([
   expect(await settled(refreshSessionShared(session))).toBeNull();
   expect(await settled(refreshSessionOnAppStart())).toEqual(session);
   expect(await getSessionRaw()).toEqual(session);
+});
+
+test('a refresh token that stays refused has lost its successor on the way: the member signs in again', async () => {
+  const session = makeSession('rudo', makeToken(EXPIRING), 'used-up');
+  await saveSession(session);
+  playService(() => reply(401, { detail: 'Invalid refresh token' }));
+  const refresh = () => refreshSessionShared(session).catch((error: Error) => error.name);
+  expect([await refresh(), await getSessionRaw()]).toEqual([null, session]);
+  await jest.advanceTimersByTimeAsync(9_000);
+  expect([await refresh(), await getSessionRaw()]).toEqual([null, session]);
+  await jest.advanceTimersByTimeAsync(1_000);
+  expect([await refresh(), await getSessionRaw()]).toEqual(['SessionInvalidatedError', null]);
+  expect(await refreshSessionOnAppStart()).toBeNull();
 });
 
 test.each([

@@ -15,7 +15,7 @@ import { noteNewAccessToken, shouldRefreshAccessToken } from './jwt';
 import { getTokenReissueGeneration, isTokenReissueRunning, waitForSessionTokenReissue } from './reissueState';
 import { type AuthSession, refreshAuthSession } from './session';
 import { invalidateSessionAndNotify } from './sessionInvalidation';
-import { changeStoredSession, getSession, getSessionRaw } from './sessionStore';
+import { changeStoredSession, getSession, getSessionRaw, lapseSession } from './sessionStore';
 
 const TIMEOUT_MS = 20_000;
 
@@ -124,6 +124,17 @@ function sendRefresh(refreshToken: string, deviceId: string): Promise<Response> 
   return fetchApiAttempt('/auth/refresh', request, null, TIMEOUT_MS);
 }
 
+/** A service that has trouble of its own may refuse a good token for a moment. */
+const REFUSAL_DOUBT_MS = 10_000;
+
+/** The refresh token that was refused last, and when first. */
+let refused = { refreshToken: '', at: 0 };
+
+function isRefusedForGood({ refreshToken }: AuthSession): boolean {
+  if (refused.refreshToken !== refreshToken) refused = { refreshToken, at: Date.now() };
+  return Date.now() - refused.at >= REFUSAL_DOUBT_MS;
+}
+
 interface RefusedRefresh {
   session: AuthSession;
   scope: AuthSessionScope | null;
@@ -153,6 +164,11 @@ async function handleRefusal(refused: RefusedRefresh): Promise<AuthSession | nul
   }
   if (isFatalAuthResponse(status, detail) && isWanted()) {
     await invalidateSessionAndNotify({ session, scope, verdict: status === 401 ? 'token' : 'account' });
+  }
+  if (status === 401 && isWanted() && isRefusedForGood(session)) {
+    // The answer that brought its successor was lost: no call of this session will ever get through again.
+    await lapseSession();
+    throw new SessionInvalidatedError();
   }
   return null;
 }
