@@ -136,6 +136,26 @@ test('a new code can be had once a minute, by the clock', async () => {
   expect(state().message?.text).toBe('Unable to resend verification code right now.');
 });
 
+test('a new address whose answer got lost counts: a code for any other one is refused', async () => {
+  const { gate, heard, state } = await openGate();
+  const email = 'rudo@mail.example';
+  openChangeForm(gate);
+  setNewEmail(gate, email);
+  answers[CHANGE] = 502;
+  answers[STATUS] = { ...UNVERIFIED, email };
+  await handleChangeEmail(gate);
+  expect([heard, state().newEmail]).toEqual([[`now ${email}`], null]);
+
+  // Nobody could say how the account stood; the member types the code that came.
+  answers[STATUS] = UNVERIFIED;
+  const later = await openGate();
+  answers[STATUS] = { ...UNVERIFIED, email };
+  answers[VERIFY] = 400;
+  setCode(later.gate, '123456');
+  await handleVerify(later.gate);
+  expect([later.heard, later.state().code]).toEqual([[`now ${email}`], '123456']);
+});
+
 const trouble = (id: number, status = ' Bounced ') => ({
   email: 'chipo@mail.example',
   delivery_problem: true,

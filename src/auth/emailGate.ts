@@ -8,6 +8,7 @@ import {
   resendVerification,
   verifyEmail,
 } from '../services/api/emailApi';
+import { orWhatHolds } from '../services/requests/askWhatHolds';
 import { getErrorMessage } from '../services/requests/errorText';
 import { isAccountUnavailableError } from '../services/session/accountErrors';
 import { getCurrentAuthSessionScope, isAuthSessionScopeCurrent } from '../services/session/authScope';
@@ -27,6 +28,8 @@ const RESEND_PAUSE_MS = 60_000;
 const NOTICE_MS = 3_000;
 
 const NO_EMAIL = "We couldn't find the email for this session. Change email or sign in again.";
+
+const SENT_TO_NEW_ADDRESS = 'Verification code sent to your updated email.';
 
 const VERIFIED_NOTICES: Readonly<Record<EmailVerificationMethod, string>> = {
   email: 'Email verified!',
@@ -166,6 +169,7 @@ async function checkStatus(gate: EmailGate): Promise<void> {
   const isOutdated = () => isGone() || state.getState().running.changeEmail;
   const status = await getEmailVerificationStatus().catch(() => null);
   if (status && !isOutdated()) {
+    await followAddress(gate, status);
     state.setState({ status });
     const method = verifiedBy(status);
     if (method) complete(gate, method);
@@ -173,6 +177,19 @@ async function checkStatus(gate: EmailGate): Promise<void> {
   }
   if (!status && (await checkAccountVerified().catch(() => false)) && !isOutdated()) complete(gate, 'face');
   memory.isChecking = false;
+}
+
+/** The answer to a change of the address may have been lost: only a code for the one that the account has will help. */
+async function followAddress({ state, memory }: EmailGate, status: EmailVerificationStatus): Promise<void> {
+  const known = memory.inputs.email.trim().toLowerCase();
+  const address = status.email?.trim().toLowerCase();
+  if (!known || !address || address === known) return;
+  memory.addressCount += 1;
+  // What fails on the phone is tried again with the next check.
+  await Promise.resolve(memory.inputs.onEmailChanged(address)).catch(() => {});
+  const typed = state.getState().newEmail?.trim().toLowerCase();
+  // Whoever is typing yet another one goes on.
+  if (typed === undefined || typed === address) state.setState({ ...success(SENT_TO_NEW_ADDRESS), newEmail: null });
 }
 
 function switchToSelfie(gate: EmailGate, status: EmailVerificationStatus): void {
@@ -195,6 +212,7 @@ export async function handleVerify(gate: EmailGate): Promise<void> {
     await verifyEmail(email, code);
     if (!isGone()) complete(gate, 'email');
   });
+  await checkStatus(gate);
 }
 
 export async function handleResend(gate: EmailGate): Promise<void> {
@@ -245,12 +263,16 @@ export async function handleChangeEmail(gate: EmailGate): Promise<void> {
   if (email === targetAddress(gate)) return closeChangeForm(gate);
   const scope = getCurrentAuthSessionScope();
   await run(gate, 'changeEmail', 'Could not update your email.', async () => {
-    const changed = await changeUnverifiedEmail(email);
+    const { email: address = email } = await orWhatHolds(
+      changeUnverifiedEmail(email),
+      getEmailVerificationStatus,
+      (status) => status.email?.trim().toLowerCase() === email,
+    );
     memory.addressCount += 1;
     // Told also when the screen has gone, for the phone must know the account's address, but never to the next account.
     if (scope && !isAuthSessionScopeCurrent(scope)) return;
-    await memory.inputs.onEmailChanged(changed.email);
-    const news = success('Verification code sent to your updated email.');
+    await memory.inputs.onEmailChanged(address);
+    const news = success(SENT_TO_NEW_ADDRESS);
     state.setState({ ...news, status: null, resendFailed: false, backToCode: false, code: '', newEmail: null });
   });
 }
