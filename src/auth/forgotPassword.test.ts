@@ -84,6 +84,25 @@ test('a password is reset by a code, and the way back keeps what was typed', asy
   expect(bodyOf(asked.at(-1))).toEqual({ email: EMAIL, code: '654321', new_password: PASSWORD });
 });
 
+test('a reset whose answer got lost is done as soon as the new password is known to let the member in', async () => {
+  let isNetworkLost = false;
+  const asked = playService(({ path }) => {
+    if (isNetworkLost) return Promise.reject(new TypeError('Network request failed'));
+    // The code works once.
+    return path === '/auth/reset-password'
+      ? reply(400, { detail: 'Invalid or expired code.' })
+      : reply(200, { access_token: makeToken(), refresh_token: 'refresh' });
+  });
+  const flow = await toNewPassword('reset_password');
+  isNetworkLost = true;
+  await handleResetPassword(flow);
+  expect(flow.state.getState().error).toBe("We couldn't reset your password. Please try again.");
+  isNetworkLost = false;
+  await handleResetPassword(flow);
+  expect(flow.state.getState().step.name).toBe('done');
+  expect(asked.slice(-3).map(({ path }) => path)).toEqual(['/auth/reset-password', '/auth/login', '/auth/logout']);
+});
+
 test('a refusal keeps the step; an answer for a step that was left moves nobody', async () => {
   const flow = openForgotPassword('reset_password', EMAIL);
   const { getState } = flow.state;

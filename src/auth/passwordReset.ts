@@ -1,7 +1,10 @@
 import { getProfileStatusBundle, invalidateProfileStatusBundle } from '../services/api/statusBundle';
 import type { JsonRecord } from '../services/jsonRecord';
+import { logoutOnServer } from '../services/session/serverLogout';
+import type { AuthSession } from '../services/session/session';
 import { getSessionRaw } from '../services/session/sessionStore';
-import { sendNewPassword } from '../services/session/tokenReissue';
+import { loginUser, loginUsername } from '../services/session/signInCalls';
+import { isAnswerLost, sendNewPassword } from '../services/session/tokenReissue';
 import { ACCESS_TIMEOUT_MS, askForAccess } from './accessRequest';
 
 const postForAccess = (path: string, body: JsonRecord, refusal: string): Promise<Response> =>
@@ -39,9 +42,25 @@ const sendReset = ({ email, code, newPassword }: ResetByCode, deviceId?: string)
     REFUSED,
   );
 
-export async function resetPassword(reset: ResetByCode): Promise<void> {
-  await sendReset(reset);
+/** The codes and tokens that were sent without an answer. Each works once: the service refuses it when it comes again. */
+const unheard = new Set<string>();
+
+/** Where only the answer to a reset may be lost, a sign-in tells whether the new password holds. */
+async function orLetsIn(proof: string, reset: Promise<unknown>, signIn: () => Promise<AuthSession>): Promise<void> {
+  try {
+    await reset;
+  } catch (error) {
+    if (isAnswerLost(error)) unheard.add(proof);
+    if (!unheard.has(proof)) throw error;
+    const session = await signIn().catch(() => {
+      throw error;
+    });
+    await logoutOnServer(session, null);
+  }
 }
+
+export const resetPassword = (reset: ResetByCode): Promise<void> =>
+  orLetsIn(reset.code, sendReset(reset), () => loginUser(reset.email, reset.newPassword));
 
 /** The member stays signed in. */
 export async function addPassword(reset: ResetByCode): Promise<void> {
@@ -59,7 +78,13 @@ interface ResetBySelfie {
   newPassword: string;
 }
 
-export async function resetRecoveredPassword({ username, recoveryToken, newPassword }: ResetBySelfie): Promise<void> {
-  const body = { username, recovery_token: recoveryToken, new_password: newPassword };
-  await postForAccess('/auth/username/recovery-reset', body, REFUSED);
-}
+export const resetRecoveredPassword = ({ username, recoveryToken, newPassword }: ResetBySelfie): Promise<void> =>
+  orLetsIn(
+    recoveryToken,
+    postForAccess(
+      '/auth/username/recovery-reset',
+      { username, recovery_token: recoveryToken, new_password: newPassword },
+      REFUSED,
+    ),
+    () => loginUsername(username, newPassword),
+  );

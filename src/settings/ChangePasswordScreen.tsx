@@ -118,6 +118,7 @@ function useSendPassword(): (passwords: PasswordChange) => Promise<void> {
           });
         } else fail(outcome.message);
       },
-      failed: () => fail('Could not reach the server. Please try again.'),
+      failed: () =>
+        fail("Could not reach the server. Please try again. If you're asked to log in, try the new password first."),
     });
 }

@@ -69,6 +69,20 @@ test.each([
   expect(JSON.parse(String(asked[1]?.body))).toMatchObject({ email: 'rudo', password: 'Sunrise26' });
 });
 
+test('a change whose answer got lost waits for the network to learn whether it was made', async () => {
+  let isBack = false;
+  playService(({ path }) =>
+    path === '/auth/login' && isBack
+      ? reply(200, { access_token: makeToken(), refresh_token: 'signed-in' })
+      : Promise.reject(new TypeError('Network request failed')),
+  );
+  const change = changePassword(PASSWORDS);
+  await jest.advanceTimersByTimeAsync(30_000);
+  isBack = true;
+  await jest.advanceTimersByTimeAsync(2_000);
+  expect([await change, (await getSessionRaw())?.refreshToken]).toEqual([{ kind: 'changed' }, 'signed-in']);
+});
+
 test('a change whose own tokens are refused ends after ten seconds, and signs nobody out', async () => {
   playService(() => reply(401, { detail: 'Could not validate credentials' }));
   const signOut = jest.fn();

@@ -6,7 +6,7 @@ import { type AuthSession, buildAuthSession } from './session';
 
 const TIMEOUT_MS = 12_000;
 
-const UNREACHABLE = 'Cannot reach Livoza right now. Check your connection and try again.';
+export const UNREACHABLE = 'Cannot reach Livoza right now. Check your connection and try again.';
 const FALLBACK = "We couldn't complete your request right now. Please try again.";
 const CHECK_INPUT = 'Please check your input and try again.';
 const TOO_MANY_ATTEMPTS = 'Too many attempts. Please wait a minute and try again.';

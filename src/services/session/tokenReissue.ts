@@ -1,12 +1,16 @@
+import { getNetworkState } from '../../device/network';
+import { isOffline } from '../../device/networkTypes';
 import { isJsonRecord } from '../jsonRecord';
 import { createListeners } from '../listeners';
+import { pause } from '../pause';
 import { normalizeTransportError, TIMED_OUT, UNREACHABLE } from '../requests/errorText';
 import { getUsableSession } from '../requests/requestRoad';
 import { readJwtSubject } from './jwt';
 import { countTokenReissue, raiseTokenReissueGeneration } from './reissueState';
+import { whileSameMember } from './sameMember';
 import type { AuthSession } from './session';
 import { changeStoredSession, getSessionRaw } from './sessionStore';
-import { loginUser, loginUsername } from './signInCalls';
+import { loginUser, loginUsername, UNREACHABLE as NO_SIGN_IN } from './signInCalls';
 
 /** A pair that the service sent with the reply to a password change or reset. */
 export interface ReissuedSessionTokens {
@@ -28,8 +32,8 @@ export async function runSessionTokenReissue<Result>(operation: () => Promise<Re
   return countTokenReissue(operation);
 }
 
-const isAnswerLost = (error: unknown): boolean =>
-  [UNREACHABLE, TIMED_OUT].includes(normalizeTransportError(error, UNREACHABLE).message);
+export const isAnswerLost = (error: unknown): boolean =>
+  [UNREACHABLE, TIMED_OUT, NO_SIGN_IN].includes(normalizeTransportError(error, UNREACHABLE).message);
 
 /** The tokens of a sign-in, as the reply to a new password would have brought them. */
 async function signInAgain({ username, email, authMethod }: AuthSession, password: string): Promise<Response> {
@@ -39,6 +43,25 @@ async function signInAgain({ username, email, authMethod }: AuthSession, passwor
   return new Response(JSON.stringify({ access_token: accessToken, refresh_token: refreshToken }));
 }
 
+const SIGN_IN_EVERY_MS = 2_000;
+/** A network that loses one answer is often gone for a while. */
+const SIGN_IN_FOR_MS = 45_000;
+
+/** Until it knows whether the new password holds, other calls don't take the old tokens' end for that of the session. */
+async function signInWhenReached(session: AuthSession, password: string, limitMs: number): Promise<Response> {
+  const isSame = whileSameMember();
+  const endsAt = Date.now() + limitMs;
+  for (;;) {
+    try {
+      return await signInAgain(session, password);
+    } catch (error) {
+      if (!isAnswerLost(error) || Date.now() >= endsAt) throw error;
+      await pause(SIGN_IN_EVERY_MS);
+      if (!isSame()) throw error;
+    }
+  }
+}
+
 /**
  * Sends a new password. It ends every session of the account; this phone's goes on with the tokens of the reply. When
  * that got lost, only a sign-in with the new password can tell whether it holds.
@@ -46,9 +69,10 @@ async function signInAgain({ username, email, authMethod }: AuthSession, passwor
 export const sendNewPassword = (password: string, send: () => Promise<Response>): Promise<Response> =>
   runSessionTokenReissue(async () => {
     const session = await getSessionRaw();
+    const isNetworkLost = await getNetworkState().then(isOffline, () => false);
     const response = await send().catch((error: unknown) => {
       if (!session || !isAnswerLost(error)) throw error;
-      return signInAgain(session, password).catch(() => {
+      return signInWhenReached(session, password, isNetworkLost ? 0 : SIGN_IN_FOR_MS).catch(() => {
         throw error;
       });
     });
