@@ -81,7 +81,8 @@ test('a guest from the store signs up by user name, past a taken name, a lost ne
     await link(page, 'Sign up with username').click();
     await resizePhone(page, { width: 390, height: 844, keyboard: 424 });
     await field(page, 'Username').focus();
-    await typeThrough(page, [' Farai_M ', SEED_PASSWORD, SEED_PASSWORD, '']);
+    // With the password of the other Farai, this would be a login.
+    await typeThrough(page, [' Farai_M ', 'Sunset-2026', 'Sunset-2026', '']);
     await hear(page, 'already taken');
     const refusal = await page.getByRole('alert').elementHandle();
     await page.waitForFunction((line) => (line?.getBoundingClientRect().bottom ?? 999) < window.innerHeight, refusal);

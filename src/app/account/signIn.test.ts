@@ -193,6 +193,14 @@ test('a sign-up takes the invitation along and meets its own gates', async () =>
   expect([gate(), codes, await getPendingReferralCode()]).toEqual(['emailVerification', ['AB12'], null]);
 });
 
+test('a sign-up whose answer got lost goes on as a login at the next press, for who knows the password', async () => {
+  const taken = { ...SERVED_NEW, 'POST /auth/signup': 'This email is already registered.' };
+  playRoutes({ ...taken, [LOGIN]: 401 });
+  expect(await messageOf(onEmailSignup(CREDENTIALS))).toBe('This email is already registered.');
+  playRoutes({ ...taken, [LOGIN]: tokens() });
+  expect([await messageOf(onEmailSignup(CREDENTIALS)), gate()]).toEqual(['in', 'onboarding']);
+});
+
 test('a user-name account passes its gates one by one, and keeps tokens that were renewed meanwhile', async () => {
   const key = 'username:farai';
   const standing = { status: 'active', username_recovery_setup_completed: false };

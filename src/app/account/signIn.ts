@@ -119,13 +119,30 @@ const signUp = (
     });
   });
 
-export const onEmailSignup = ({ email, password }: EmailCredentials): Promise<void> =>
+/** The answer to an earlier try may have been lost: whoever knows the password of the account is its member. */
+const orLogIn = (signUpNow: Promise<void>, logInInstead: () => Promise<void>): Promise<void> =>
+  signUpNow.catch(async (error: unknown) => {
+    if (!/\balready\b/i.test(getErrorMessage(error))) throw error;
+    await logInInstead().catch(() => {
+      throw error;
+    });
+    // The invitation went along with that try.
+    await clearPendingReferralCode().catch(() => {});
+  });
+
+export const onEmailSignup = (credentials: EmailCredentials): Promise<void> =>
+  orLogIn(signUpByEmail(credentials), () => onEmailLogin(credentials));
+
+export const onUsernameSignup = (credentials: UsernameCredentials): Promise<void> =>
+  orLogIn(signUpByUsername(credentials), () => onUsernameLogin(credentials));
+
+const signUpByEmail = ({ email, password }: EmailCredentials): Promise<void> =>
   signUp(
     (referralCode) => signupUser(email, password, undefined, referralCode),
     (session) => emptyUserProfile(sessionAccountKey(session)),
   );
 
-export const onUsernameSignup = ({ username, password }: UsernameCredentials): Promise<void> =>
+const signUpByUsername = ({ username, password }: UsernameCredentials): Promise<void> =>
   signUp(
     (referralCode) => signupUsername(username, password, undefined, referralCode),
     (session) => ({
