@@ -31,12 +31,7 @@ export function MeetEventDetails({ event, view }: MeetEventDetailsProps) {
     <>
       {view.off && <Notice icon="close-circle-outline" text={view.off} />}
       <MeetHero cover={event.cover_image_url} host={view.host} title={title} place={view.place} />
-      <MeetFacts
-        facts={[
-          { icon: 'calendar-outline', label: 'When', value: view.time },
-          { icon: 'ticket-outline', label: 'Your ticket', value: view.ticket },
-        ]}
-      />
+      <MeetFacts facts={[{ icon: 'calendar-outline', label: 'When', value: view.time }, ...ticketFacts(view)]} />
       <View style={styles.about}>
         <Text role="heading" style={[type.heading, { color: colors.text }]}>
           {view.aboutTitle}
@@ -93,6 +88,9 @@ export function MeetEventDetails({ event, view }: MeetEventDetailsProps) {
     </>
   );
 }
+
+const ticketFacts = ({ ticket }: MeetEventView): MeetFact[] =>
+  ticket ? [{ icon: 'ticket-outline', label: 'Your ticket', value: ticket }] : [];
 
 function venueFacts({ venue }: MeetEventView): MeetFact[] {
   if (!venue) return [];

@@ -66,7 +66,7 @@ test.each<{ name: string; given?: Partial<MeetEvent>; view: { [Key in keyof Meet
   {
     name: 'a seat at what was called off leads nowhere',
     given: { ...registered('confirmed'), status: 'cancelled' },
-    view: { off: 'This event was cancelled.', venue: null, status: '', hasTicket: false, ticket: 'USD 12.00' },
+    view: { off: 'This event was cancelled.', venue: null, status: '', hasTicket: false, ticket: null },
   },
   {
     name: 'the money for such a seat',

@@ -31,10 +31,10 @@ export interface MeetEventView {
   host: string;
   place: string;
   time: string;
-  ticket: string;
+  /** Null, like the venue, where there is nothing to come for. */
+  ticket: string | null;
   aboutTitle: string;
   about: string;
-  /** Null where there is no way to go. */
   venue: Venue | null;
   status: string;
   chat: 'open' | 'verify' | null;
@@ -64,7 +64,6 @@ export function viewMeetEvent(event: MeetEvent): MeetEventView {
   const { is_member_meetup: isMeetup, is_host: isHost, host, registration, seats_remaining: seats } = event;
   const hasSeat = isSeatConfirmed(event);
   const off = offWords(event);
-  const price = formatMeetPrice(event);
   const status = isHost ? "You're hosting" : capitalised(meetRegistrationLabel(registration?.status));
   return {
     off,
@@ -74,7 +73,7 @@ export function viewMeetEvent(event: MeetEvent): MeetEventView {
     time: formatMeetTimeRange(event)
       .replace(/(\d) (?=\D{2,4}(–|$))/g, '$1\u00a0')
       .replace('–', '–\u2060'),
-    ticket: off ? price : `${price} · ${seats > 0 ? `${seats} places left` : 'Waitlist available'}`,
+    ticket: off ? null : `${formatMeetPrice(event)} · ${seats > 0 ? `${seats} places left` : 'Waitlist available'}`,
     aboutTitle: isMeetup ? "What you'll do" : 'The experience',
     about:
       event.description?.trim() ||
