@@ -85,8 +85,9 @@ test('the service is asked at once and once a minute; a failed answer changes no
 });
 
 test('an appeal that the service has is sent, though its answer got lost', async () => {
+  const detail = 'You already have an appeal under review.';
   playService(({ method }) =>
-    method === 'POST' ? reply(502) : reply(200, { ...SUSPENDED, has_pending_appeal: true }),
+    method === 'POST' ? reply(409, { detail }) : reply(200, { ...SUSPENDED, has_pending_appeal: true }),
   );
   const suspension = openSuspension(SUSPENDED);
   suspension.draft.change({ appeal: 'It was not me.' });
@@ -95,7 +96,7 @@ test('an appeal that the service has is sent, though its answer got lost', async
 });
 
 test('a refused appeal stays written; a sent one stays under review, whatever an older answer says', async () => {
-  const asked = playService((_call, count) => reply(count === 1 ? 409 : 200, count === 3 ? SUSPENDED : {}));
+  const asked = playService(({ method }, count) => reply(count === 1 ? 409 : 200, method === 'GET' ? SUSPENDED : {}));
   const suspension = openSuspension(SUSPENDED);
   const { getState } = suspension.state;
   suspension.draft.change({ appeal: '  too short ' });
@@ -109,7 +110,7 @@ test('a refused appeal stays written; a sent one stays under review, whatever an
   await jest.advanceTimersByTimeAsync(0);
   expect(reopened.getState()).toEqual({ appeal: ' It was not me. ' });
   await sendAppeal(suspension);
-  expect(JSON.parse(String(asked[1]?.body))).toEqual({ reason: 'It was not me.' });
+  expect(JSON.parse(String(asked.at(-1)?.body))).toEqual({ reason: 'It was not me.' });
   watchSuspension(suspension, () => {})();
   await jest.advanceTimersByTimeAsync(0);
   expect(getState()).toMatchObject({ isAppealSent: true, isAppealPending: false });

@@ -3,7 +3,6 @@ import { showAlert } from '../device/alert';
 import { getAccountStatus, submitAppeal } from '../services/api/accountApi';
 import { type Draft, openDraft } from '../services/draft';
 import { subscribeToAppLifecycle } from '../services/lifecycleBus';
-import { orWhatHolds } from '../services/requests/askWhatHolds';
 import { getErrorMessage } from '../services/requests/errorText';
 import { textsByName } from '../services/requests/replyShapes';
 import { isAccountUnavailableError } from '../services/session/accountErrors';
@@ -65,26 +64,33 @@ export function watchSuspension(suspension: Suspension, onStatusChanged: (status
   };
 }
 
+/** The service takes one appeal at a time: where it has one, this one or an earlier try arrived, though no answer told so. */
+async function deliverAppeal(text: string): Promise<void> {
+  try {
+    await submitAppeal(text);
+  } catch (error) {
+    const status = await getAccountStatus().catch(() => null);
+    if (!status?.has_pending_appeal) throw error;
+  }
+}
+
 export async function sendAppeal({ state, draft }: Suspension): Promise<void> {
   const text = draft.state.getState().appeal.trim();
   if (state.getState().isSending || text.length < APPEAL_MIN_LENGTH) return;
   state.setState({ isSending: true });
-  await settle(
-    orWhatHolds(submitAppeal(text), getAccountStatus, (status) => status.has_pending_appeal),
-    {
-      done() {
-        draft.finish();
-        state.setState({ isAppealSent: true, isAppealPending: true });
-        showAlert({ title: 'Appeal Submitted', message: "We'll review your appeal and get back to you." });
-      },
-      failed(error) {
-        if (isAccountUnavailableError(error)) return;
-        showAlert({
-          title: 'Error',
-          message: getErrorMessage(error) || 'Could not submit appeal. Try again later.',
-        });
-      },
+  await settle(deliverAppeal(text), {
+    done() {
+      draft.finish();
+      state.setState({ isAppealSent: true, isAppealPending: true });
+      showAlert({ title: 'Appeal Submitted', message: "We'll review your appeal and get back to you." });
     },
-  );
+    failed(error) {
+      if (isAccountUnavailableError(error)) return;
+      showAlert({
+        title: 'Error',
+        message: getErrorMessage(error) || 'Could not submit appeal. Try again later.',
+      });
+    },
+  });
   state.setState({ isSending: false });
 }
