@@ -3,7 +3,7 @@ import { finishedProfile, RUDO } from '../../answers/scriptedProfile';
 import type { MyProfilePayload } from '../../services/api/profileReplies';
 import type { UserProfile } from '../../services/profileRecords';
 import { emptyUserProfile } from '../../services/userProfileStore';
-import { mergeServerProfile } from './serverProfileMerge';
+import { mergeHostedPhotos, mergeServerProfile } from './serverProfileMerge';
 
 test('the service’s words win, its blanks don’t', () => {
   const local = finishedProfile({ authProvider: 'google', photos: ['file:///a.jpg', 'https://media/1.jpg'] });
@@ -32,6 +32,17 @@ test('the service’s words win, its blanks don’t', () => {
     emailVerified: true,
     onboardingDraftActive: false,
   });
+});
+
+test('a photo that was replaced at the service is replaced in its place, also in an order that is yet to be sent', () => {
+  const [one, two, three, four] = [1, 2, 3, 4].map((photo) => `https://media/${photo}.jpg`) as [
+    string,
+    string,
+    string,
+    string,
+  ];
+  const profile = finishedProfile({ photos: [three, one, two], unsent: ['photos'] });
+  expect(mergeHostedPhotos([one, two, four], profile)).toEqual([four, one, two]);
 });
 
 const texts: MyProfilePayload = { has_profile: true, bio: 'Reader' };

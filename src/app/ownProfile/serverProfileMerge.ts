@@ -33,9 +33,18 @@ const textsOr = <Kept>(texts: readonly string[] | null | undefined, kept: Kept) 
 
 const hostedPhotos = (server: MyProfilePayload | null): string[] => normalizeRemotePhotoUrls(server?.photo_urls);
 
+/** What has taken a photo's place at the service takes it in the member's own order, too. */
+function withSuccessors(photos: readonly string[], hosted: readonly string[]): readonly string[] {
+  const isGone = (photo: string) => isHostedProfilePhotoUrl(photo) && !hosted.includes(photo);
+  const successors = hosted.filter((url) => !photos.includes(url));
+  if (photos.filter(isGone).length !== successors.length) return photos;
+  return photos.map((photo) => (isGone(photo) ? (successors.shift() ?? photo) : photo));
+}
+
 /** The service's photos in the service's order, unless the member has changed it since. Waiting ones keep their place. */
 export function mergeHostedPhotos(hosted: readonly string[], { photos, unsent }: UserProfile): string[] {
-  const merged = mergeProfilePhotoUrls(withoutWithdrawnPhotos(hosted), photos, getProfilePhotoQueueSnapshot());
+  const shown = withoutWithdrawnPhotos(hosted);
+  const merged = mergeProfilePhotoUrls(shown, withSuccessors(photos, shown), getProfilePhotoQueueSnapshot());
   if (unsent?.includes('photos')) return merged;
   const inOrder = hosted.filter((url) => merged.includes(url));
   photos.forEach((photo, place) => {
