@@ -4,7 +4,7 @@ import { isJsonRecord } from '../jsonRecord';
 import { createListeners } from '../listeners';
 import { pause } from '../pause';
 import { normalizeTransportError, TIMED_OUT, UNREACHABLE } from '../requests/errorText';
-import { getUsableSession } from '../requests/requestRoad';
+import { getUsableSession, NO_SESSION } from '../requests/requestRoad';
 import { readJwtSubject } from './jwt';
 import { countTokenReissue, raiseTokenReissueGeneration } from './reissueState';
 import { whileSameMember } from './sameMember';
@@ -32,8 +32,9 @@ export async function runSessionTokenReissue<Result>(operation: () => Promise<Re
   return countTokenReissue(operation);
 }
 
+/** The service may have the new password. An earlier try that got through has ended the session of this one. */
 export const isAnswerLost = (error: unknown): boolean =>
-  [UNREACHABLE, TIMED_OUT, NO_SIGN_IN].includes(normalizeTransportError(error, UNREACHABLE).message);
+  [UNREACHABLE, TIMED_OUT, NO_SIGN_IN, NO_SESSION].includes(normalizeTransportError(error, UNREACHABLE).message);
 
 /** The tokens of a sign-in, as the reply to a new password would have brought them. */
 async function signInAgain({ username, email, authMethod }: AuthSession, password: string): Promise<Response> {
