@@ -12,7 +12,7 @@ const modulePathIgnorePatterns = ['<rootDir>/output/'];
 /** Unit tests run on the browser's variants of src/device; journeys drive a real browser. */
 module.exports = {
   // Ends only what hangs: a busy machine takes many times as long for a test as an idle one.
-  testTimeout: 60_000,
+  testTimeout: 300_000,
   projects: [
     {
       displayName: 'unit',

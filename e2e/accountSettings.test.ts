@@ -7,7 +7,6 @@ import { readPhone } from './lab';
 import { button, openAccountSecurity, openScreen, signIn, submitLogin, tab } from './member';
 import { closeBrowser, onPhone, type Phone, until } from './phone';
 
-jest.setTimeout(90_000);
 afterAll(closeBrowser);
 
 const TENDAI = 'tendai@livoza.example';

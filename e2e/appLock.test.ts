@@ -4,7 +4,6 @@ import { matchBetween } from '../standin/relations';
 import { button, openScreen, signIn, tab } from './member';
 import { closeBrowser, inNoTime, onPhone, type Phone } from './phone';
 
-jest.setTimeout(60_000);
 afterAll(closeBrowser);
 
 const lockScreen = (page: Page) => page.getByText('Livoza is locked');

@@ -3,7 +3,6 @@ import { answerAlert, bodiesSentTo, field, heading, submit } from './forms';
 import { button, openScreen, signIn, tab } from './member';
 import { closeBrowser, holdAnswer, loseNetwork, onPhone, until } from './phone';
 
-jest.setTimeout(90_000);
 afterAll(closeBrowser);
 
 const TENDAI = 'tendai@livoza.example';

@@ -8,7 +8,6 @@ import type { Match, World } from '../standin/world';
 import { button, openScreen, signIn, tab } from './member';
 import { closeBrowser, inNoTime, isInSight, onPhone, type Phone, resizePhone, until } from './phone';
 
-jest.setTimeout(120_000);
 afterAll(closeBrowser);
 
 const TENDAI = 1;
@@ -369,7 +368,8 @@ async function goToOldest(page: Page): Promise<void> {
   await page.mouse.move(195, 400);
   await until('the reader has come to the oldest', async () => {
     await page.mouse.wheel(0, -3000);
-    return retryOlder(page).isVisible();
+    // It comes above what was the oldest a moment ago.
+    return (await retryOlder(page).isVisible()) && isInSight(retryOlder(page));
   });
 }
 
@@ -387,5 +387,4 @@ test('the notice of a message that waits for the network doesn’t hide that old
     await write(page, 'On my way');
     await page.getByText('1 message waiting to send').waitFor();
     await goToOldest(page);
-    await until('it is in sight', () => isInSight(retryOlder(page)));
   }));

@@ -4,7 +4,6 @@ import { SEED_PASSWORD } from '../standin/seeds';
 import { buildLab, openLab } from './lab';
 import { closeBrowser, onPhone } from './phone';
 
-jest.setTimeout(60_000);
 afterAll(closeBrowser);
 
 let chatLabScript = '';

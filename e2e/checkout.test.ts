@@ -2,9 +2,8 @@ import type { Page } from 'playwright-core';
 import type { PaymentScenario } from '../standin/world';
 import { answerAlert } from './forms';
 import { button, openScreen, signIn } from './member';
-import { closeBrowser, holdAnswer, onPhone, type Phone, until } from './phone';
+import { closeBrowser, holdAnswer, letPass, onPhone, type Phone, until } from './phone';
 
-jest.setTimeout(120_000);
 afterAll(closeBrowser);
 
 const JAZZ = { eventId: 501, title: 'Jazz under the jacarandas', priceLabel: 'USD 12.00' };
@@ -16,7 +15,7 @@ const heading = (page: Page, name: string) => page.getByRole('heading', { name, 
 const comes = (page: Page, title: string): Promise<void> =>
   until(`"${title}" comes`, async () => {
     if (await heading(page, title).isVisible()) return true;
-    await page.clock.runFor(5000);
+    await letPass(page, 5);
     return false;
   });
 

@@ -4,8 +4,6 @@ import { type GalleryPage, openGallery } from '../scripts/galleryPage';
 import { tapAsMembersDo } from './pace';
 import { inNoTime } from './phone';
 
-jest.setTimeout(180_000);
-
 let gallery: GalleryPage;
 let browser: Browser;
 

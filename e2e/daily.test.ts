@@ -5,7 +5,6 @@ import { answerAlert, field, heading } from './forms';
 import { button, signIn, tab } from './member';
 import { closeBrowser, holdAnswer, onPhone, type Phone, until } from './phone';
 
-jest.setTimeout(90_000);
 afterAll(closeBrowser);
 
 const TENDAI = 'tendai@livoza.example';

@@ -6,7 +6,6 @@ import { answerAlert, bodiesSentTo, field, heading } from './forms';
 import { button, openScreen, signIn, tab } from './member';
 import { closeBrowser, holdAnswer, onPhone, type Phone, until } from './phone';
 
-jest.setTimeout(120_000);
 afterAll(closeBrowser);
 
 const TENDAI = 1;

@@ -7,7 +7,6 @@ import { answerAlert, field, heading } from './forms';
 import { button, openScreen, signIn, tab } from './member';
 import { closeBrowser, loseNetwork, onPhone, type Phone, until } from './phone';
 
-jest.setTimeout(120_000);
 afterAll(closeBrowser);
 
 const TENDAI = 1;

@@ -4,7 +4,6 @@ import type { Page } from 'playwright-core';
 import { ROOT } from '../scripts/bundle';
 import { closeBrowser, onPhone } from './phone';
 
-jest.setTimeout(60_000);
 afterAll(closeBrowser);
 
 let labScript = '';

@@ -6,7 +6,6 @@ import { button, signIn, tab } from './member';
 import { closeBrowser, loseNetwork, onPhone, type Phone, until } from './phone';
 import { pickPhotos } from './wizard';
 
-jest.setTimeout(120_000);
 afterAll(closeBrowser);
 
 const TENDAI = 'tendai@livoza.example';
@@ -148,6 +147,8 @@ test('photos are added, replaced, put first and removed; a replacement that is t
     await button(page, 'Photo 2 options').click();
     await pickPhotos(page, 'Replace photo', ['ngoni-1']);
     await until('the new one stands in its place', () => pictures().length === 5 && pictures()[1] !== second);
+
+    await page.getByText(/^(Uploading|Checking) new photo$/).waitFor({ state: 'detached' });
 
     // Held for a moment, a photo follows the finger to its new place.
     const middleOf = async (name: string) => {

@@ -16,7 +16,6 @@ import {
 } from './phone';
 import { hears, hearsAnotherAfter, playing } from './sounds';
 
-jest.setTimeout(120_000);
 afterAll(closeBrowser);
 
 const SWIPE = '/matching/swipe';
@@ -115,6 +114,7 @@ test('a deck is swiped by finger and by button, and more people come before it e
 test('the Tab key brings the tab bar back, and pushes nothing out of the window', () =>
   atDeck(async ({ page }) => {
     const header = heading(page, 'For You');
+    await sees(page, 'Ruvarashe');
     const place = await header.boundingBox();
     await readOn(page);
     await button(page, 'Like').focus();
@@ -326,6 +326,8 @@ test('what there is to say above the first card stands there with it, and never 
     });
     for (const name of ['Dismiss how For You works', 'Not now']) {
       await restart();
+      // It comes two seconds after the start: on a slow phone, before the tap.
+      await answerAlert(page, 'Allow location so Livoza can refresh', 'Not now');
       await button(page, name).waitFor();
       await page.waitForTimeout(1000);
       expect(await page.evaluate('pushes.filter((push) => push > 0)')).toEqual([]);

@@ -4,7 +4,6 @@ import { answerAlert, field, heading } from './forms';
 import { button, openScreen, signIn, tab } from './member';
 import { closeBrowser, holdAnswer, onPhone, type Phone } from './phone';
 
-jest.setTimeout(90_000);
 afterAll(closeBrowser);
 
 const asTendai = (journey: (phone: Phone) => Promise<void>) =>

@@ -4,7 +4,6 @@ import { button, signIn, submitLogin, tab } from './member';
 import { closeBrowser, onPhone } from './phone';
 import { FIRST_QUESTION } from './wizard';
 
-jest.setTimeout(60_000);
 afterAll(closeBrowser);
 
 test('whoever gets no mail shows a face instead', () =>

@@ -6,7 +6,6 @@ import { answerAlert, field, heading, hear } from './forms';
 import { button, openScreen, signIn, tab } from './member';
 import { closeBrowser, holdAnswer, loseNetwork, onPhone, type Phone, roomAboveButtons, until } from './phone';
 
-jest.setTimeout(120_000);
 afterAll(closeBrowser);
 
 const PICTURE = join(__dirname, '..', 'standin', 'photos', 'tendai-1-full.jpg');
@@ -106,9 +105,10 @@ test('a question with a photo reaches the team, and their answer shows while the
     });
     await button(page, 'Send message').click();
     await hear(page, 'Back soon.');
-    standin.world.faults.push({ path: '/communications/support', times: 1, delayMs: 1500 });
+    const letMessageGo = holdAnswer(standin.world, { path: '/communications/support' });
     await button(page, 'Send message').click();
     await button(page, 'Back to inbox').click();
+    letMessageGo();
     await page.getByRole('heading', { name: 'My photo' }).waitFor();
     await button(page, 'Open attached photo').click();
     await button(page, 'Close attached photo').click();

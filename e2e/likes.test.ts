@@ -7,7 +7,6 @@ import { readPhone } from './lab';
 import { button, logOut, signIn, tab } from './member';
 import { closeBrowser, holdAnswer, onPhone, roomAboveButtons, until } from './phone';
 
-jest.setTimeout(90_000);
 afterAll(closeBrowser);
 
 const TENDAI = 'tendai@livoza.example';
@@ -60,6 +59,9 @@ test('a like is answered at once, and the card is back in its place when the ser
     await tendai.ask('POST', path, { target_id: idOf(world, 'Danai'), action: 'pass' });
     await button(page, 'Like back Danai').click();
     await button(page, 'Pass on Blessing').click();
+    // Otherwise it may be this one's answer that is held.
+    const blessing = idOf(world, 'Blessing');
+    await until('the service knows', () => world.swipes.some(({ from, to }) => from === 1 && to === blessing));
 
     // The answer comes after a look at another tab.
     const letLikeGo = holdAnswer(world, { path });

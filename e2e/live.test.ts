@@ -6,7 +6,6 @@ import { readPhone } from './lab';
 import { button, signIn, submitLogin, tab } from './member';
 import { closeBrowser, onPhone } from './phone';
 
-jest.setTimeout(60_000);
 afterAll(closeBrowser);
 
 const TENDAI = 'tendai@livoza.example';

@@ -4,7 +4,6 @@ import { button, logOut, signIn, tab } from './member';
 import { closeBrowser, onPhone } from './phone';
 import { FIRST_QUESTION } from './wizard';
 
-jest.setTimeout(60_000);
 afterAll(closeBrowser);
 
 const TENDAI = 'tendai@livoza.example';

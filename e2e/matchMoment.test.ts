@@ -1,11 +1,10 @@
 import { button, logOut, signIn, tab } from './member';
 import { closeBrowser, onPhone, type Phone, until } from './phone';
 
-jest.setTimeout(90_000);
 afterAll(closeBrowser);
 
-/** Tendai likes the first card. Everybody likes her already, but the phone hears of a match late. */
-const afterLike = (lateMs: number, journey: (phone: Phone) => Promise<void>) =>
+/** Tendai likes the first card. Everybody likes her already, but the phone hears of a match only once it is told. */
+const afterLike = (journey: (phone: Phone, tell: () => void) => Promise<void>) =>
   onPhone('harare', async (phone) => {
     const { page, standin } = phone;
     const { members, matches, swipes } = standin.world;
@@ -20,9 +19,13 @@ const afterLike = (lateMs: number, journey: (phone: Phone) => Promise<void>) =>
         at: new Date().toISOString(),
       });
     }
+    let tell = () => {};
+    const isTold = new Promise<void>((resolve) => {
+      tell = resolve;
+    });
     await page.route('**/matching/swipe', async (route) => {
       const response = await route.fetch();
-      await page.waitForTimeout(lateMs);
+      await isTold;
       await route.fulfill({ response });
     });
     await signIn(page, 'tendai@livoza.example');
@@ -30,15 +33,16 @@ const afterLike = (lateMs: number, journey: (phone: Phone) => Promise<void>) =>
     await button(page, 'Dismiss how For You works').click();
     await button(page, 'Like').click();
     await until('they are a match', () => matches.length > known);
-    await journey(phone);
+    await journey(phone, tell);
   });
 
 const moment = ({ page }: Phone) => page.getByText("IT'S A MATCH");
 
 test('a match is celebrated over whatever screen is open, once, and leads to the chat', () =>
-  afterLike(1500, async (phone) => {
+  afterLike(async (phone, tell) => {
     const { page } = phone;
     await tab(page, 'Profile').click();
+    tell();
     await moment(phone).waitFor();
     const dialog = page.getByRole('dialog', { name: /like each other/ });
     await dialog.getByText(/^You and .* like each other\.$/).waitFor();
@@ -48,19 +52,21 @@ test('a match is celebrated over whatever screen is open, once, and leads to the
   }));
 
 test('a match that is told after the sign-out is celebrated before nobody, nor before the next member', () =>
-  afterLike(6000, async (phone) => {
+  afterLike(async (phone, tell) => {
     const { page } = phone;
     const told = page.waitForResponse('**/matching/swipe');
     await logOut(page);
     await signIn(page, 'farai_m');
+    tell();
     await told;
     await page.waitForTimeout(1000);
     expect(await moment(phone).count()).toBe(0);
   }));
 
 test('a match that is told while the member is away waits under the lock', () =>
-  afterLike(0, async (phone) => {
+  afterLike(async (phone, tell) => {
     const { page, emit, restart } = phone;
+    tell();
     // The tabs lie below it.
     await button(page, 'Keep browsing').dblclick();
     await moment(phone).waitFor({ state: 'detached' });

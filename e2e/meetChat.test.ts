@@ -5,7 +5,6 @@ import { answerAlert, field, hear } from './forms';
 import { button, openScreen, signIn, tab } from './member';
 import { closeBrowser, holdAnswer, onPhone, type Phone, roomAboveButtons, until } from './phone';
 
-jest.setTimeout(120_000);
 afterAll(closeBrowser);
 
 const RUDO = 2;

@@ -3,7 +3,6 @@ import { answerAlert, field, heading, hear } from './forms';
 import { button, signIn, tab } from './member';
 import { closeBrowser, holdAnswer, loseNetwork, onPhone, type Phone, until } from './phone';
 
-jest.setTimeout(120_000);
 afterAll(closeBrowser);
 
 const onMeets = (journey: (phone: Phone) => Promise<void>): Promise<void> =>

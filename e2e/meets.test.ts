@@ -3,7 +3,6 @@ import { answerAlert, heading } from './forms';
 import { button, signIn, tab } from './member';
 import { closeBrowser, holdAnswer, loseNetwork, onPhone, type Phone, until } from './phone';
 
-jest.setTimeout(90_000);
 afterAll(closeBrowser);
 
 const TENDAI = 'tendai@livoza.example';

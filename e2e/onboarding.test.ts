@@ -5,7 +5,6 @@ import { button, submitLogin, tab } from './member';
 import { closeBrowser, holdAnswer, isInSight, loseNetwork, onPhone, type Phone, resizePhone, until } from './phone';
 import { addPhotos, answerPage, answerPages, FIRST_QUESTION, goOn } from './wizard';
 
-jest.setTimeout(180_000);
 afterAll(closeBrowser);
 
 const NEWCOMER = 'newcomer@livoza.example';

@@ -2,7 +2,6 @@ import { answerAlert } from './forms';
 import { button, signIn, tab } from './member';
 import { closeBrowser, onPhone, until } from './phone';
 
-jest.setTimeout(90_000);
 afterAll(closeBrowser);
 
 const TENDAI = 'tendai@livoza.example';

@@ -234,18 +234,19 @@ export function holdAnswer({ faults }: World, fault: Omit<Fault, 'times' | 'unti
 
 /**
  * Lets the app's own clock run as a member's would: what it asks in a second is answered before the next one, however
- * slow the machine.
+ * slow the machine or the service.
  */
-export async function letPass(page: Page, seconds: number): Promise<void> {
-  for (let second = 0; second < seconds; second += 1) {
-    await page.clock.runFor(1000);
-    let quietChecks = 0;
-    await until('the service has answered', () => {
-      quietChecks = openCalls.get(page)?.size ? 0 : quietChecks + 1;
-      return quietChecks === 2;
-    });
-  }
-}
+export const letPass = (page: Page, seconds: number): Promise<void> =>
+  inNoTime(page, async () => {
+    for (let second = 0; second < seconds; second += 1) {
+      await page.clock.runFor(1000);
+      let quietChecks = 0;
+      await until('the service has answered', () => {
+        quietChecks = openCalls.get(page)?.size ? 0 : quietChecks + 1;
+        return quietChecks === 2;
+      });
+    }
+  });
 
 /**
  * For steps that must fall within a moment of the app, however slow the machine: its clock, which the journey has

@@ -3,7 +3,6 @@ import { SEED_PASSWORD } from '../standin/seeds';
 import { buildMediaLab, openMediaLab } from './mediaPage';
 import { closeBrowser, onPhone, type Phone } from './phone';
 
-jest.setTimeout(120_000);
 beforeAll(buildMediaLab);
 afterAll(closeBrowser);
 

@@ -6,7 +6,6 @@ import { heading } from './forms';
 import { button, openScreen, signIn, submitLogin, tab } from './member';
 import { closeBrowser, inNoTime, letPass, onPhone, type Phone, until } from './phone';
 
-jest.setTimeout(90_000);
 afterAll(closeBrowser);
 
 const TENDAI = 'tendai@livoza.example';
@@ -116,7 +115,7 @@ test('the questions of the service are answered one by one, and sent again when 
       standin.world.faults.push({ path: '/labs/question-set/answers', times: 5, status: 503 });
       await page.getByText('2 of 2').waitFor();
       await button(page, 'No').click();
-      await page.clock.runFor(30_000);
+      await letPass(page, 30);
       await button(page, 'Try again').waitFor();
       standin.world.faults.length = 0;
       await button(page, 'Try again').click();
@@ -151,6 +150,8 @@ test('after a good conversation the app asks how it is liked, and hears what to 
       });
       await page.clock.runFor(1500);
       await page.getByText('Thank you. We read every one.').waitFor({ state: 'detached' });
+      // Nobody is kept waiting for its answer.
+      await until('the service has the words', () => world.questions.ratings[0]?.answers.length === 2);
       expect(world.questions.ratings).toMatchObject([
         {
           trigger: 'conversation',

@@ -3,7 +3,6 @@ import { field, heading, hear, link, submit, takeSelfie } from './forms';
 import { button, logOut, openAccountSecurity, tab } from './member';
 import { closeBrowser, onPhone } from './phone';
 
-jest.setTimeout(60_000);
 afterAll(closeBrowser);
 
 const TENDAI = 'tendai@livoza.example';

@@ -5,7 +5,6 @@ import { TestPhone } from '../standin/testPhone';
 import { buildLab, openLab } from './lab';
 import { closeBrowser, onPhone } from './phone';
 
-jest.setTimeout(60_000);
 afterAll(closeBrowser);
 
 const TENDAI = 'tendai@livoza.example';

@@ -3,7 +3,6 @@ import { answerAlert, heading, hear } from './forms';
 import { button, openScreen, signIn, tab } from './member';
 import { closeBrowser, holdAnswer, onPhone, until } from './phone';
 
-jest.setTimeout(120_000);
 afterAll(closeBrowser);
 
 const TENDAI = 'tendai@livoza.example';

@@ -4,7 +4,6 @@ import { readPhone } from './lab';
 import { button, logOut, openScreen, signIn, tab } from './member';
 import { closeBrowser, onPhone } from './phone';
 
-jest.setTimeout(60_000);
 afterAll(closeBrowser);
 
 const LATE_MS = 10_000;

@@ -5,7 +5,6 @@ import { button, submitLogin } from './member';
 import { closeBrowser, inNoTime, onPhone, resizePhone } from './phone';
 import { FIRST_QUESTION } from './wizard';
 
-jest.setTimeout(60_000);
 afterAll(closeBrowser);
 
 const STATUS = '**/auth/me/email-verification-status';

@@ -8,7 +8,6 @@ import { field, heading, link, submit } from './forms';
 import { button, openAccountSecurity, openScreen, signIn, submitLogin, tab } from './member';
 import { closeBrowser, isInSight, onPhone, resizePhone, roomAboveButtons, until } from './phone';
 
-jest.setTimeout(90_000);
 afterAll(closeBrowser);
 
 const TENDAI = 'tendai@livoza.example';

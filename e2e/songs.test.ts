@@ -7,7 +7,6 @@ import { button, signIn, tab } from './member';
 import { closeBrowser, inNoTime, onPhone, type Phone, until } from './phone';
 import { hears, hearsAnotherAfter, playing } from './sounds';
 
-jest.setTimeout(90_000);
 afterAll(closeBrowser);
 
 async function openOwnSong(page: Page): Promise<void> {

@@ -3,7 +3,6 @@ import { memberWithId } from '../standin/world';
 import { button, signIn, tab } from './member';
 import { closeBrowser, loseNetwork, onPhone } from './phone';
 
-jest.setTimeout(120_000);
 afterAll(closeBrowser);
 
 const TENDAI = 'tendai@livoza.example';

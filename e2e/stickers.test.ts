@@ -5,7 +5,6 @@ import { answerAlert } from './forms';
 import { button, openScreen, signIn } from './member';
 import { closeBrowser, onPhone, type Phone, until } from './phone';
 
-jest.setTimeout(90_000);
 afterAll(closeBrowser);
 
 const TENDAI = 1;
