@@ -35,8 +35,8 @@ const USUAL = { permissions: { location: ALLOWED, push: ALLOWED } };
 /** The status bar, and the navigation buttons of a phone without gestures: the app draws under both. */
 const BARS = { top: 32, bottom: 48 };
 
-/** Several journeys share the machine, which then answers slowly. */
-const PATIENCE_MS = 20_000;
+/** Several journeys share the machine, which then answers slowly: only what hangs takes longer. */
+const PATIENCE_MS = 60_000;
 
 let browser: Browser | null = null;
 

@@ -136,6 +136,20 @@ test('a new code can be had once a minute, by the clock', async () => {
   expect(state().message?.text).toBe('Unable to resend verification code right now.');
 });
 
+test('an address that was mistyped, and whose answer got lost, can be taken back', async () => {
+  const { gate } = await openGate();
+  for (const address of ['chpio@mail.example', 'chipo@mail.example']) {
+    openChangeForm(gate);
+    setNewEmail(gate, address);
+    answers[CHANGE] = 502;
+    await handleChangeEmail(gate);
+  }
+  expect(callsOf(CHANGE).map(({ body }) => JSON.parse(String(body)).new_email)).toEqual([
+    'chpio@mail.example',
+    'chipo@mail.example',
+  ]);
+});
+
 test('a new address whose answer got lost counts: a code for any other one is refused', async () => {
   const { gate, heard, state } = await openGate();
   const email = 'rudo@mail.example';

@@ -8,6 +8,7 @@ import {
   resendVerification,
   verifyEmail,
 } from '../services/api/emailApi';
+import { isNotTaken } from '../services/requests/apiErrors';
 import { orWhatHolds } from '../services/requests/askWhatHolds';
 import { getErrorMessage } from '../services/requests/errorText';
 import { isAccountUnavailableError } from '../services/session/accountErrors';
@@ -92,6 +93,8 @@ export interface EmailGate {
     isChecking: boolean;
     /** Rises when the service takes a new address: answers about the one before no longer count. */
     addressCount: number;
+    /** The last change of the address got no answer: the phone can't tell which one the account has. */
+    isAddressInDoubt: boolean;
     cooldownTimer: ReturnType<typeof setInterval> | undefined;
     noticeTimer: ReturnType<typeof setTimeout> | undefined;
   };
@@ -105,6 +108,7 @@ export const openEmailGate = (inputs: EmailGateInputs): EmailGate => ({
     isCompleted: false,
     isChecking: false,
     addressCount: 0,
+    isAddressInDoubt: false,
     cooldownTimer: undefined,
     noticeTimer: undefined,
   },
@@ -169,7 +173,8 @@ async function checkStatus(gate: EmailGate): Promise<void> {
   const isOutdated = () => isGone() || state.getState().running.changeEmail;
   const status = await getEmailVerificationStatus().catch(() => null);
   if (status && !isOutdated()) {
-    await followAddress(gate, status);
+    // What fails on the phone is tried again with the next check.
+    await followAddress(gate, status).catch(() => {});
     state.setState({ status });
     const method = verifiedBy(status);
     if (method) complete(gate, method);
@@ -185,8 +190,7 @@ async function followAddress({ state, memory }: EmailGate, status: EmailVerifica
   const address = status.email?.trim().toLowerCase();
   if (!known || !address || address === known) return;
   memory.addressCount += 1;
-  // What fails on the phone is tried again with the next check.
-  await Promise.resolve(memory.inputs.onEmailChanged(address)).catch(() => {});
+  await memory.inputs.onEmailChanged(address);
   const typed = state.getState().newEmail?.trim().toLowerCase();
   // Whoever is typing yet another one goes on.
   if (typed === undefined || typed === address) state.setState({ ...success(SENT_TO_NEW_ADDRESS), newEmail: null });
@@ -260,14 +264,18 @@ export async function handleChangeEmail(gate: EmailGate): Promise<void> {
   const email = (newEmail ?? '').trim().toLowerCase();
   if (running.changeEmail) return;
   if (!email) return state.setState(failure('Enter your email.'));
-  if (email === targetAddress(gate)) return closeChangeForm(gate);
+  if (email === targetAddress(gate) && !memory.isAddressInDoubt) return closeChangeForm(gate);
   const scope = getCurrentAuthSessionScope();
   await run(gate, 'changeEmail', 'Could not update your email.', async () => {
     const { email: address = email } = await orWhatHolds(
       changeUnverifiedEmail(email),
       getEmailVerificationStatus,
       (status) => status.email?.trim().toLowerCase() === email,
-    );
+    ).catch((error: unknown) => {
+      memory.isAddressInDoubt ||= !isNotTaken(error);
+      throw error;
+    });
+    memory.isAddressInDoubt = false;
     memory.addressCount += 1;
     // Told also when the screen has gone, for the phone must know the account's address, but never to the next account.
     if (scope && !isAuthSessionScopeCurrent(scope)) return;

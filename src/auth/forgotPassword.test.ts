@@ -87,7 +87,8 @@ test('a password is reset by a code, and the way back keeps what was typed', asy
 test('a reset whose answer got lost is done as soon as the new password is known to let the member in', async () => {
   let isNetworkLost = false;
   const asked = playService(({ path }) => {
-    if (isNetworkLost) return Promise.reject(new TypeError('Network request failed'));
+    if (isNetworkLost)
+      return path === '/auth/login' ? Promise.reject(new TypeError('Network request failed')) : reply(502);
     // The code works once.
     return path === '/auth/reset-password'
       ? reply(400, { detail: 'Invalid or expired code.' })
@@ -96,7 +97,7 @@ test('a reset whose answer got lost is done as soon as the new password is known
   const flow = await toNewPassword('reset_password');
   isNetworkLost = true;
   await handleResetPassword(flow);
-  expect(flow.state.getState().error).toBe("We couldn't reset your password. Please try again.");
+  expect(flow.state.getState().error).toContain('Cannot reach Livoza right now.');
   isNetworkLost = false;
   await handleResetPassword(flow);
   expect(flow.state.getState().step.name).toBe('done');

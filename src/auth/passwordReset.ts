@@ -1,10 +1,11 @@
 import { getProfileStatusBundle, invalidateProfileStatusBundle } from '../services/api/statusBundle';
 import type { JsonRecord } from '../services/jsonRecord';
+import { isNotTaken } from '../services/requests/apiErrors';
 import { logoutOnServer } from '../services/session/serverLogout';
 import type { AuthSession } from '../services/session/session';
 import { getSessionRaw } from '../services/session/sessionStore';
-import { loginUser, loginUsername } from '../services/session/signInCalls';
-import { isAnswerLost, sendNewPassword } from '../services/session/tokenReissue';
+import { isSignInUnheard, loginUser, loginUsername } from '../services/session/signInCalls';
+import { sendNewPassword } from '../services/session/tokenReissue';
 import { ACCESS_TIMEOUT_MS, askForAccess } from './accessRequest';
 
 const postForAccess = (path: string, body: JsonRecord, refusal: string): Promise<Response> =>
@@ -50,10 +51,10 @@ async function orLetsIn(proof: string, reset: Promise<unknown>, signIn: () => Pr
   try {
     await reset;
   } catch (error) {
-    if (isAnswerLost(error)) unheard.add(proof);
+    if (!isNotTaken(error)) unheard.add(proof);
     if (!unheard.has(proof)) throw error;
-    const session = await signIn().catch(() => {
-      throw error;
+    const session = await signIn().catch((refusal: unknown) => {
+      throw isSignInUnheard(refusal) ? refusal : error;
     });
     await logoutOnServer(session, null);
   }

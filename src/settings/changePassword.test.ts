@@ -1,5 +1,7 @@
 import { UNREACHABLE } from '../services/requests/errorText';
+import { authFetch } from '../services/requests/requestRoad';
 import { makeSession, makeToken, playService, reply } from '../services/requests/scriptedService';
+import { SessionInvalidatedError } from '../services/session/accountErrors';
 import { setSessionInvalidationHandler } from '../services/session/accountHandlers';
 import { clearSession, getSessionRaw, saveSession } from '../services/session/sessionStore';
 import { canChangePassword, changePassword, newPasswordProblem } from './changePassword';
@@ -57,13 +59,13 @@ test('the tokens of the reply take the place of the old ones; a reply without an
 
 test.each([
   { name: 'made', status: 200, outcome: { kind: 'changed' }, token: 'signed-in' },
+  { name: 'made', isGateway: true, status: 200, outcome: { kind: 'changed' }, token: 'signed-in' },
   { name: 'not made', status: 401, outcome: UNREACHABLE, token: 'refresh-1' },
-])('a change whose answer got lost, and that was $name', async ({ status, outcome, token }) => {
-  const asked = playService(({ path }) =>
-    path === '/auth/login'
-      ? reply(status, { access_token: makeToken(), refresh_token: 'signed-in' })
-      : Promise.reject(new TypeError('Network request failed')),
-  );
+])('a change whose answer got lost, and that was $name', async ({ isGateway, status, outcome, token }) => {
+  const asked = playService(({ path }) => {
+    if (path === '/auth/login') return reply(status, { access_token: makeToken(), refresh_token: 'signed-in' });
+    return isGateway ? reply(504, '<html>') : Promise.reject(new TypeError('Network request failed'));
+  });
   expect(await changePassword(PASSWORDS).catch((error: Error) => error.message)).toEqual(outcome);
   expect((await getSessionRaw())?.refreshToken).toBe(token);
   expect(JSON.parse(String(asked[1]?.body))).toMatchObject({ email: 'rudo', password: 'Sunrise26' });
@@ -81,6 +83,18 @@ test('a change whose answer got lost waits for the network to learn whether it w
   isBack = true;
   await jest.advanceTimersByTimeAsync(2_000);
   expect([await change, (await getSessionRaw())?.refreshToken]).toEqual([{ kind: 'changed' }, 'signed-in']);
+});
+
+test('a session that a new password ended unheard leaves everything on the phone', async () => {
+  playService(() => Promise.reject(new TypeError('Network request failed')));
+  const signOut = jest.fn();
+  setSessionInvalidationHandler(signOut);
+  const change = changePassword(PASSWORDS).catch(() => 'unheard');
+  await jest.advanceTimersByTimeAsync(60_000);
+  expect(await change).toBe('unheard');
+  playService(() => reply(401, { detail: 'Token revoked' }));
+  await expect(authFetch('/likes')).rejects.toBeInstanceOf(SessionInvalidatedError);
+  expect([await getSessionRaw(), signOut.mock.calls]).toEqual([null, []]);
 });
 
 test('a change whose own tokens are refused ends after ten seconds, and signs nobody out', async () => {

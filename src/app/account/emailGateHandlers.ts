@@ -118,7 +118,8 @@ async function hearOfOpenedGate(): Promise<void> {
       title: 'Log in again',
       message: 'We verified your email, but your session needs to be refreshed. Please log in again.',
     });
-    await requestSignOut();
+    // A session that lapsed leaves everything on the phone.
+    if (getShell().signedIn) await requestSignOut();
   }
 }
 

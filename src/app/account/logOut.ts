@@ -47,8 +47,10 @@ export async function logOut(): Promise<void> {
   await telling;
   setShell({ sendingLastChanges: false });
   const { signedIn, signingOut } = getShell();
-  if (!signedIn || signingOut) return;
+  if (signingOut) return;
+  // Also where the session has lapsed meanwhile, which leaves everything on the phone.
   if (unsent.length === 0) return signOut();
+  if (!signedIn) return;
   showAlert({
     title: unsent.includes(CHANGES) ? 'Changes not saved' : 'Messages not sent',
     message: `Your latest ${unsent.join(' and ')} haven't been sent yet. If you log out now, they will be lost.`,

@@ -17,7 +17,13 @@ import { getErrorMessage } from '../../services/requests/errorText';
 import { sessionAccountKey, toAccountKey } from '../../services/session/authScope';
 import type { AuthSession } from '../../services/session/session';
 import { saveSession } from '../../services/session/sessionStore';
-import { loginUser, loginUsername, signupUser, signupUsername } from '../../services/session/signInCalls';
+import {
+  isSignInUnheard,
+  loginUser,
+  loginUsername,
+  signupUser,
+  signupUsername,
+} from '../../services/session/signInCalls';
 import { emptyUserProfile, getUserProfile, saveUserProfile } from '../../services/userProfileStore';
 import { writeOnboardingStartedMarker } from '../ownProfile/onboardingMarker';
 import { firstNameFromProviderName } from '../ownProfile/profileRules';
@@ -123,8 +129,8 @@ const signUp = (
 const orLogIn = (signUpNow: Promise<void>, logInInstead: () => Promise<void>): Promise<void> =>
   signUpNow.catch(async (error: unknown) => {
     if (!/\balready\b/i.test(getErrorMessage(error))) throw error;
-    await logInInstead().catch(() => {
-      throw error;
+    await logInInstead().catch((refusal: unknown) => {
+      throw isSignInUnheard(refusal) ? refusal : error;
     });
     // The invitation went along with that try.
     await clearPendingReferralCode().catch(() => {});

@@ -31,6 +31,7 @@ const NOBODY: Partial<ShellState> = {
   accountStatus: null,
   faceFallbackChosen: false,
   recoverySelfiePending: false,
+  resumeNotice: null,
   landingTab: 'Explore',
   savedDataEntryFinishing: false,
   launchOwnerKey: null,
@@ -76,7 +77,7 @@ export function signOut({
 }: SignOutOptions = {}): Promise<void> {
   const leaving = leave(skipServerLogout);
   setThemeMode('light');
-  setShell({ authEntryScreen, resumeNotice: null });
+  setShell({ authEntryScreen });
   return Promise.all([leaving, attempt(clearPendingReferralCode)]).then(() => {});
 }
 

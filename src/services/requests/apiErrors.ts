@@ -22,12 +22,15 @@ const PASSING_STATUSES = [401, 408, 425, 429];
 export const isForInactiveAccount = (error: unknown): boolean =>
   error instanceof ApiError && error.status === 403 && isInactiveUserDetail(error.detail);
 
+/** No word of the service itself: a gateway says so when the answer is lost behind it. */
+export const isUnclear = (status: number): boolean => status >= 500 || status === 408;
+
 /**
  * The service has answered that it didn't take a call, be it only for now: nothing has changed there. After any other
  * failure, 408 among them, it may be only the answer that was lost.
  */
 export const isNotTaken = (error: unknown): error is ApiError & { status: number } =>
-  error instanceof ApiError && error.status !== undefined && error.status < 500 && error.status !== 408;
+  error instanceof ApiError && error.status !== undefined && !isUnclear(error.status);
 
 /** The service has judged a call and wants none of it: the same call would fare no better later. */
 export const isRefusal = (error: unknown): boolean =>

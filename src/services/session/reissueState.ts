@@ -7,6 +7,7 @@ const WAIT_MS = 10_000;
 let running = 0;
 let generation = 0;
 let waiters: (() => void)[] = [];
+let isInDoubt = false;
 
 export const isTokenReissueRunning = (): boolean => running > 0;
 
@@ -14,6 +15,19 @@ export const getTokenReissueGeneration = (): number => generation;
 
 export function raiseTokenReissueGeneration(): void {
   generation += 1;
+  isInDoubt = false;
+}
+
+/** Nobody could say whether a new password holds. If it does, the session ends by the member's own doing. */
+export function leaveReissueInDoubt(): void {
+  isInDoubt = true;
+}
+
+/** Asked once: the session that it is about ends then. */
+export function takeReissueDoubt(): boolean {
+  const wasInDoubt = isInDoubt;
+  isInDoubt = false;
+  return wasInDoubt;
 }
 
 export async function countTokenReissue<Result>(operation: () => Promise<Result>): Promise<Result> {

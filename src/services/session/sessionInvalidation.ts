@@ -2,9 +2,9 @@ import { SessionInvalidatedError } from './accountErrors';
 import { requestSignOut } from './accountHandlers';
 import { type AuthSessionScope, isAuthSessionScopeCurrent } from './authScope';
 import { markLeaving } from './dataOwner';
-import { waitForSessionTokenReissue } from './reissueState';
+import { takeReissueDoubt, waitForSessionTokenReissue } from './reissueState';
 import type { AuthSession } from './session';
-import { clearSession, getSessionRaw } from './sessionStore';
+import { clearSession, getSessionRaw, lapseSession } from './sessionStore';
 
 interface RefusedSession {
   session: AuthSession;
@@ -24,9 +24,12 @@ export async function invalidateSessionAndNotify({ session, scope, verdict }: Re
   if (stored) {
     const isSameSignIn = scope !== null && isAuthSessionScopeCurrent(scope);
     if (!isSameSignIn || (verdict === 'token' && stored.accessToken !== session.accessToken)) return;
-    await markLeaving();
-    await clearSession();
-    await requestSignOut(verdict === 'account');
+    if (takeReissueDoubt() && verdict === 'token') await lapseSession();
+    else {
+      await markLeaving();
+      await clearSession();
+      await requestSignOut(verdict === 'account');
+    }
   }
   throw new SessionInvalidatedError();
 }

@@ -1,15 +1,19 @@
 import { isJsonRecord, type JsonRecord } from '../jsonRecord';
 import { fetchApiAttempt, RequestTimeout } from '../requests/apiAttempt';
-import { isRawOperationalErrorMessage } from '../requests/errorText';
+import { getErrorMessage, isRawOperationalErrorMessage } from '../requests/errorText';
 import { getOrCreateDeviceId } from './deviceId';
 import { type AuthSession, buildAuthSession } from './session';
 
 const TIMEOUT_MS = 12_000;
 
-export const UNREACHABLE = 'Cannot reach Livoza right now. Check your connection and try again.';
+const UNREACHABLE = 'Cannot reach Livoza right now. Check your connection and try again.';
 const FALLBACK = "We couldn't complete your request right now. Please try again.";
 const CHECK_INPUT = 'Please check your input and try again.';
 const TOO_MANY_ATTEMPTS = 'Too many attempts. Please wait a minute and try again.';
+
+/** The service has said nothing about a sign-in: neither that it lets the member in, nor that it doesn't. */
+export const isSignInUnheard = (error: unknown): boolean =>
+  error instanceof RequestTimeout || [UNREACHABLE, FALLBACK].includes(getErrorMessage(error));
 
 interface SignupExtras {
   dob?: string;

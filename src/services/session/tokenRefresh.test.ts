@@ -106,7 +106,7 @@ test('a refresh token that stays refused has lost its successor on the way: the 
   playService(() => reply(401, { detail: 'Invalid refresh token' }));
   const refresh = () => refreshSessionShared(session).catch((error: Error) => error.name);
   expect([await refresh(), await getSessionRaw()]).toEqual([null, session]);
-  await jest.advanceTimersByTimeAsync(9_000);
+  await jest.advanceTimersByTimeAsync(19_000);
   expect([await refresh(), await getSessionRaw()]).toEqual([null, session]);
   await jest.advanceTimersByTimeAsync(1_000);
   expect([await refresh(), await getSessionRaw()]).toEqual(['SessionInvalidatedError', null]);

@@ -1,3 +1,4 @@
+import { getSteadyTime } from '../../device/steadyClock';
 import { isJsonRecord } from '../jsonRecord';
 import { fetchApiAttempt } from '../requests/apiAttempt';
 import { getResponseDetail } from '../requests/errorText';
@@ -125,14 +126,14 @@ function sendRefresh(refreshToken: string, deviceId: string): Promise<Response> 
 }
 
 /** A service that has trouble of its own may refuse a good token for a moment. */
-const REFUSAL_DOUBT_MS = 10_000;
+const REFUSAL_DOUBT_MS = 20_000;
 
 /** The refresh token that was refused last, and when first. */
 let refused = { refreshToken: '', at: 0 };
 
 function isRefusedForGood({ refreshToken }: AuthSession): boolean {
-  if (refused.refreshToken !== refreshToken) refused = { refreshToken, at: Date.now() };
-  return Date.now() - refused.at >= REFUSAL_DOUBT_MS;
+  if (refused.refreshToken !== refreshToken) refused = { refreshToken, at: getSteadyTime() };
+  return getSteadyTime() - refused.at >= REFUSAL_DOUBT_MS;
 }
 
 interface RefusedRefresh {

@@ -3,14 +3,15 @@ import { isOffline } from '../../device/networkTypes';
 import { isJsonRecord } from '../jsonRecord';
 import { createListeners } from '../listeners';
 import { pause } from '../pause';
+import { ApiError, isNotTaken, isUnclear } from '../requests/apiErrors';
 import { normalizeTransportError, TIMED_OUT, UNREACHABLE } from '../requests/errorText';
 import { getUsableSession, NO_SESSION } from '../requests/requestRoad';
 import { readJwtSubject } from './jwt';
-import { countTokenReissue, raiseTokenReissueGeneration } from './reissueState';
+import { countTokenReissue, leaveReissueInDoubt, raiseTokenReissueGeneration, takeReissueDoubt } from './reissueState';
 import { whileSameMember } from './sameMember';
 import type { AuthSession } from './session';
-import { changeStoredSession, getSessionRaw } from './sessionStore';
-import { loginUser, loginUsername, UNREACHABLE as NO_SIGN_IN } from './signInCalls';
+import { changeStoredSession, getSessionRaw, onSessionCleared } from './sessionStore';
+import { isSignInUnheard, loginUser, loginUsername } from './signInCalls';
 
 /** A pair that the service sent with the reply to a password change or reset. */
 export interface ReissuedSessionTokens {
@@ -19,6 +20,8 @@ export interface ReissuedSessionTokens {
 }
 
 const listeners = createListeners<[]>();
+
+onSessionCleared(() => void takeReissueDoubt());
 
 /** The listener is called after reissued tokens were stored. */
 export const subscribeSessionTokensReissued = listeners.add;
@@ -33,8 +36,10 @@ export async function runSessionTokenReissue<Result>(operation: () => Promise<Re
 }
 
 /** The service may have the new password. An earlier try that got through has ended the session of this one. */
-export const isAnswerLost = (error: unknown): boolean =>
-  [UNREACHABLE, TIMED_OUT, NO_SIGN_IN, NO_SESSION].includes(normalizeTransportError(error, UNREACHABLE).message);
+const mayHaveArrived = (error: unknown): boolean =>
+  error instanceof ApiError
+    ? !isNotTaken(error)
+    : [UNREACHABLE, TIMED_OUT, NO_SESSION].includes(normalizeTransportError(error, UNREACHABLE).message);
 
 /** The tokens of a sign-in, as the reply to a new password would have brought them. */
 async function signInAgain({ username, email, authMethod }: AuthSession, password: string): Promise<Response> {
@@ -42,6 +47,12 @@ async function signInAgain({ username, email, authMethod }: AuthSession, passwor
     ? loginUsername(username, password)
     : loginUser(email, password));
   return new Response(JSON.stringify({ access_token: accessToken, refresh_token: refreshToken }));
+}
+
+async function sendClearly(send: () => Promise<Response>): Promise<Response> {
+  const response = await send();
+  if (isUnclear(response.status)) throw new ApiError(UNREACHABLE, response.status);
+  return response;
 }
 
 const SIGN_IN_EVERY_MS = 2_000;
@@ -56,7 +67,11 @@ async function signInWhenReached(session: AuthSession, password: string, limitMs
     try {
       return await signInAgain(session, password);
     } catch (error) {
-      if (!isAnswerLost(error) || Date.now() >= endsAt) throw error;
+      if (!isSignInUnheard(error)) throw error;
+      if (Date.now() >= endsAt) {
+        leaveReissueInDoubt();
+        throw error;
+      }
       await pause(SIGN_IN_EVERY_MS);
       if (!isSame()) throw error;
     }
@@ -71,8 +86,8 @@ export const sendNewPassword = (password: string, send: () => Promise<Response>)
   runSessionTokenReissue(async () => {
     const session = await getSessionRaw();
     const isNetworkLost = await getNetworkState().then(isOffline, () => false);
-    const response = await send().catch((error: unknown) => {
-      if (!session || !isAnswerLost(error)) throw error;
+    const response = await sendClearly(send).catch((error: unknown) => {
+      if (!session || !mayHaveArrived(error)) throw error;
       return signInWhenReached(session, password, isNetworkLost ? 0 : SIGN_IN_FOR_MS).catch(() => {
         throw error;
       });
