@@ -1,5 +1,4 @@
 import { fetchApiAttempt, type RequestFields } from '../services/requests/apiAttempt';
-import { ApiError } from '../services/requests/apiErrors';
 import { getResponseAuthError } from './authMessages';
 
 /** How long a form waits: a slow network may still get through, and a stalled one gives the form back. */
@@ -19,5 +18,5 @@ export async function askForAccess(
   const response = await fetchApiAttempt(path, request, signal ?? null, timeoutMs);
   if (response.ok) return response;
   const body: unknown = await response.json().catch(() => null);
-  throw new ApiError(getResponseAuthError(body, refusal), response.status);
+  throw new Error(getResponseAuthError(body, refusal));
 }

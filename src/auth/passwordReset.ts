@@ -1,6 +1,5 @@
 import { getProfileStatusBundle, invalidateProfileStatusBundle } from '../services/api/statusBundle';
 import type { JsonRecord } from '../services/jsonRecord';
-import { isNotTaken } from '../services/requests/apiErrors';
 import { logoutOnServer } from '../services/session/serverLogout';
 import type { AuthSession } from '../services/session/session';
 import { getSessionRaw } from '../services/session/sessionStore';
@@ -43,16 +42,14 @@ const sendReset = ({ email, code, newPassword }: ResetByCode, deviceId?: string)
     REFUSED,
   );
 
-/** The codes and tokens that were sent without an answer. Each works once: the service refuses it when it comes again. */
-const unheard = new Set<string>();
-
-/** Where only the answer to a reset may be lost, a sign-in tells whether the new password holds. */
-async function orLetsIn(proof: string, reset: Promise<unknown>, signIn: () => Promise<AuthSession>): Promise<void> {
+/**
+ * The proof works once. Where only the answer was lost, the next try is refused, and the phone may have made that one by
+ * itself: whether the new password holds, a sign-in tells.
+ */
+async function orLetsIn(reset: Promise<unknown>, signIn: () => Promise<AuthSession>): Promise<void> {
   try {
     await reset;
   } catch (error) {
-    if (!isNotTaken(error)) unheard.add(proof);
-    if (!unheard.has(proof)) throw error;
     const session = await signIn().catch((refusal: unknown) => {
       throw isSignInUnheard(refusal) ? refusal : error;
     });
@@ -61,7 +58,7 @@ async function orLetsIn(proof: string, reset: Promise<unknown>, signIn: () => Pr
 }
 
 export const resetPassword = (reset: ResetByCode): Promise<void> =>
-  orLetsIn(reset.code, sendReset(reset), () => loginUser(reset.email, reset.newPassword));
+  orLetsIn(sendReset(reset), () => loginUser(reset.email, reset.newPassword));
 
 /** The member stays signed in. */
 export async function addPassword(reset: ResetByCode): Promise<void> {
@@ -81,7 +78,6 @@ interface ResetBySelfie {
 
 export const resetRecoveredPassword = ({ username, recoveryToken, newPassword }: ResetBySelfie): Promise<void> =>
   orLetsIn(
-    recoveryToken,
     postForAccess(
       '/auth/username/recovery-reset',
       { username, recovery_token: recoveryToken, new_password: newPassword },

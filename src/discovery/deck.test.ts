@@ -331,14 +331,14 @@ test('a like that got through, though its answer was lost, is not taken back by 
   expect(alerts()).toEqual(['Undo unavailable']);
 });
 
-test('whoever likes after a pass that only seemed to fail hears that the pass counts', async () => {
+test('whoever likes after a pass that only seemed to fail hears that the pass may count', async () => {
   swipe(1, 'pass');
   await answer(SWIPE, 502);
   document.querySelector<HTMLElement>('dialog button')?.click();
   swipe(1);
   await answer(SWIPE, 409, { detail: 'Already swiped' });
   expect(standing()).toEqual({ cards: REST, swiped: [1] });
-  expect(document.querySelector('dialog')?.textContent).toContain('Your pass on Rudo 1 got through after all.');
+  expect(document.querySelector('dialog')?.textContent).toContain('It may be your earlier pass.');
 });
 
 test.each<{ detail: string; action: SwipeAction; cards: number[]; swiped: number[]; alert: string[] }>([

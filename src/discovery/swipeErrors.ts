@@ -46,13 +46,15 @@ interface FailedAnswer {
   action: SwipeAction;
 }
 
-/** Whoever chose anew after a swipe that only seemed to fail is told that the first choice counts. */
+/** Whoever chose anew after a swipe that only seemed to fail is told that the first choice may count. */
 export function takeSwipeFailure({ userId, name, action }: FailedAnswer, error: unknown): SwipeFailure {
   const failure = classifySwipeFailure(error);
   const earlier = unconfirmed.get(userId);
   if (failure === 'other' && !isNotTaken(error)) unconfirmed.set(userId, earlier ?? action);
   if (failure === 'alreadySwiped' && earlier && earlier !== action) {
-    showAlert({ title: 'Your first answer counts', message: `${swipeName(earlier, name)} got through after all.` });
+    // Or this one, whose first attempt arrived unheard.
+    const message = `Only your first answer about ${name} counts. It may be your earlier ${earlier}.`;
+    showAlert({ title: 'Already answered', message });
   }
   return failure;
 }

@@ -35,14 +35,9 @@ test('the service’s words win, its blanks don’t', () => {
 });
 
 test('a photo that was replaced at the service is replaced in its place, also in an order that is yet to be sent', () => {
-  const [one, two, three, four] = [1, 2, 3, 4].map((photo) => `https://media/${photo}.jpg`) as [
-    string,
-    string,
-    string,
-    string,
-  ];
-  const profile = finishedProfile({ photos: [three, one, two], unsent: ['photos'] });
-  expect(mergeHostedPhotos([one, two, four], profile)).toEqual([four, one, two]);
+  const photo = (id: number) => `https://media/${id}.jpg`;
+  const profile = finishedProfile({ photos: [3, 1, 2].map(photo), unsent: ['photos'] });
+  expect(mergeHostedPhotos([1, 2, 4].map(photo), profile)).toEqual([4, 1, 2].map(photo));
 });
 
 const texts: MyProfilePayload = { has_profile: true, bio: 'Reader' };

@@ -191,9 +191,9 @@ test('reactions reach messages in memory and stay with them', async () => {
 
 test.each([
   { name: 'both arrive', answers: [200, 200], ends: '🔥', told: [null, null] },
-  { name: 'the first fails', answers: [409, 200], ends: '🔥', told: [null, null] },
-  { name: 'the second fails', answers: [200, 409], ends: '👀', told: [null, 'No'] },
-  { name: 'both fail', answers: [409, 409], ends: '😂', told: [null, 'No'] },
+  { name: 'the first fails', answers: [400, 200], ends: '🔥', told: [null, null] },
+  { name: 'the second fails', answers: [200, 400], ends: '👀', told: [null, 'No'] },
+  { name: 'both fail', answers: [400, 400], ends: '😂', told: [null, 'No'] },
 ])('of two quick reactions the last one that arrived stands: $name', async ({ answers, ends, told }) => {
   const mine = (emoji: string) => [{ emoji, count: 1, mine: true }];
   live(501);

@@ -95,14 +95,11 @@ export function viewMeetEvent(event: MeetEvent): MeetEventView {
   };
 }
 
-const OFF_WORDS = new Map([
-  ['cancelled', 'cancelled'],
-  ['taken_down', 'taken down'],
-]);
+const OFF = ['cancelled', 'taken_down'];
 
 function offWords({ status, is_member_meetup: isMeetup }: MeetEvent): string | null {
-  const words = OFF_WORDS.get(status.trim().toLowerCase());
-  return words ? `This ${isMeetup ? 'meetup' : 'event'} was ${words}.` : null;
+  const word = status.trim().toLowerCase();
+  return OFF.includes(word) ? `This ${isMeetup ? 'meetup' : 'event'} was ${word.replace('_', ' ')}.` : null;
 }
 
 const capitalised = (words: string): string => words.replace(/(^|\s)\S/g, (start) => start.toUpperCase());

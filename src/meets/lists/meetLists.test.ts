@@ -203,7 +203,7 @@ test('a meetup is cancelled at once, whatever an older list says, and is back wh
 
   void cancelHostedMeetup(lists, 9);
   expect(stateOf()).toBe('cancelled');
-  await (await service.next(cancel)).answer(409, { detail: 'Too late.' });
+  await (await service.next(cancel)).answer(400, { detail: 'Too late.' });
   expect(showAlert).toHaveBeenCalledWith({ title: 'Meetup', message: 'Too late.' });
   expect(stateOf()).toBe('waiting');
   await answer();

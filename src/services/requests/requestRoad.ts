@@ -18,7 +18,7 @@ import { clearApiCache } from './apiCache';
 import { getResponseDetail, normalizeTransportError, UNREACHABLE } from './errorText';
 import { type RequestOutcome, retryDelayMs, shouldRetry } from './retryPolicy';
 
-export const NO_SESSION = 'Unable to refresh session right now';
+const NO_SESSION = 'Unable to refresh session right now';
 export const ACCOUNT_CHANGED = 'The signed-in account changed. Please try again.';
 
 export interface AuthFetchInit extends RequestFields {

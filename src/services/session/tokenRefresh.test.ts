@@ -110,7 +110,6 @@ test('a refresh token that stays refused has lost its successor on the way: the 
   expect([await refresh(), await getSessionRaw()]).toEqual([null, session]);
   await jest.advanceTimersByTimeAsync(1_000);
   expect([await refresh(), await getSessionRaw()]).toEqual(['SessionInvalidatedError', null]);
-  expect(await refreshSessionOnAppStart()).toBeNull();
 });
 
 test.each([

@@ -129,11 +129,12 @@ function sendRefresh(refreshToken: string, deviceId: string): Promise<Response> 
 const REFUSAL_DOUBT_MS = 20_000;
 
 /** The refresh token that was refused last, and when first. */
-let refused = { refreshToken: '', at: 0 };
+let lastRefusal = { refreshToken: '', at: 0 };
 
-function isRefusedForGood({ refreshToken }: AuthSession): boolean {
-  if (refused.refreshToken !== refreshToken) refused = { refreshToken, at: getSteadyTime() };
-  return getSteadyTime() - refused.at >= REFUSAL_DOUBT_MS;
+/** For how long the service has refused it, this time included. */
+function noteRefusal({ refreshToken }: AuthSession): number {
+  if (lastRefusal.refreshToken !== refreshToken) lastRefusal = { refreshToken, at: getSteadyTime() };
+  return getSteadyTime() - lastRefusal.at;
 }
 
 interface RefusedRefresh {
@@ -166,7 +167,7 @@ async function handleRefusal(refused: RefusedRefresh): Promise<AuthSession | nul
   if (isFatalAuthResponse(status, detail) && isWanted()) {
     await invalidateSessionAndNotify({ session, scope, verdict: status === 401 ? 'token' : 'account' });
   }
-  if (status === 401 && isWanted() && isRefusedForGood(session)) {
+  if (status === 401 && isWanted() && noteRefusal(session) >= REFUSAL_DOUBT_MS) {
     // The answer that brought its successor was lost: no call of this session will ever get through again.
     await lapseSession();
     throw new SessionInvalidatedError();

@@ -1,11 +1,10 @@
-import { getNetworkState } from '../../device/network';
-import { isOffline } from '../../device/networkTypes';
 import { isJsonRecord } from '../jsonRecord';
 import { createListeners } from '../listeners';
 import { pause } from '../pause';
-import { ApiError, isNotTaken, isUnclear } from '../requests/apiErrors';
-import { normalizeTransportError, TIMED_OUT, UNREACHABLE } from '../requests/errorText';
-import { getUsableSession, NO_SESSION } from '../requests/requestRoad';
+import { isUnclear } from '../requests/apiErrors';
+import { isDisconnected } from '../requests/askWhatHolds';
+import { UNREACHABLE } from '../requests/errorText';
+import { getUsableSession } from '../requests/requestRoad';
 import { readJwtSubject } from './jwt';
 import { countTokenReissue, leaveReissueInDoubt, raiseTokenReissueGeneration, takeReissueDoubt } from './reissueState';
 import { whileSameMember } from './sameMember';
@@ -35,12 +34,6 @@ export async function runSessionTokenReissue<Result>(operation: () => Promise<Re
   return countTokenReissue(operation);
 }
 
-/** The service may have the new password. An earlier try that got through has ended the session of this one. */
-const mayHaveArrived = (error: unknown): boolean =>
-  error instanceof ApiError
-    ? !isNotTaken(error)
-    : [UNREACHABLE, TIMED_OUT, NO_SESSION].includes(normalizeTransportError(error, UNREACHABLE).message);
-
 /** The tokens of a sign-in, as the reply to a new password would have brought them. */
 async function signInAgain({ username, email, authMethod }: AuthSession, password: string): Promise<Response> {
   const { accessToken, refreshToken } = await (authMethod === 'username' && username
@@ -49,20 +42,13 @@ async function signInAgain({ username, email, authMethod }: AuthSession, passwor
   return new Response(JSON.stringify({ access_token: accessToken, refresh_token: refreshToken }));
 }
 
-async function sendClearly(send: () => Promise<Response>): Promise<Response> {
-  const response = await send();
-  if (isUnclear(response.status)) throw new ApiError(UNREACHABLE, response.status);
-  return response;
-}
-
 const SIGN_IN_EVERY_MS = 2_000;
 /** A network that loses one answer is often gone for a while. */
 const SIGN_IN_FOR_MS = 45_000;
 
 /** Until it knows whether the new password holds, other calls don't take the old tokens' end for that of the session. */
-async function signInWhenReached(session: AuthSession, password: string, limitMs: number): Promise<Response> {
+async function signInWhenReached(session: AuthSession, password: string, endsAt: number): Promise<Response> {
   const isSame = whileSameMember();
-  const endsAt = Date.now() + limitMs;
   for (;;) {
     try {
       return await signInAgain(session, password);
@@ -80,18 +66,23 @@ async function signInWhenReached(session: AuthSession, password: string, limitMs
 
 /**
  * Sends a new password. It ends every session of the account; this phone's goes on with the tokens of the reply. When
- * that got lost, only a sign-in with the new password can tell whether it holds.
+ * that got lost, or the phone sent the call twice, only a sign-in with the new password can tell whether it holds.
  */
 export const sendNewPassword = (password: string, send: () => Promise<Response>): Promise<Response> =>
   runSessionTokenReissue(async () => {
     const session = await getSessionRaw();
-    const isNetworkLost = await getNetworkState().then(isOffline, () => false);
-    const response = await sendClearly(send).catch((error: unknown) => {
-      if (!session || !mayHaveArrived(error)) throw error;
-      return signInWhenReached(session, password, isNetworkLost ? 0 : SIGN_IN_FOR_MS).catch(() => {
-        throw error;
+    const endsAt = Date.now() + ((await isDisconnected()) ? 0 : SIGN_IN_FOR_MS);
+    const response = await send()
+      .then((answer) => {
+        if (isUnclear(answer.status)) throw new Error(UNREACHABLE);
+        return answer;
+      })
+      .catch((error: unknown) => {
+        if (!session) throw error;
+        return signInWhenReached(session, password, endsAt).catch(() => {
+          throw error;
+        });
       });
-    });
     if (response.ok) {
       const reply: unknown = await response
         .clone()
