@@ -31,6 +31,7 @@ const NOTICE_MS = 3_000;
 const NO_EMAIL = "We couldn't find the email for this session. Change email or sign in again.";
 
 const SENT_TO_NEW_ADDRESS = 'Verification code sent to your updated email.';
+const VERIFY_AGAIN = 'Your email is updated. Press Verify again.';
 
 const VERIFIED_NOTICES: Readonly<Record<EmailVerificationMethod, string>> = {
   email: 'Email verified!',
@@ -191,9 +192,11 @@ async function followAddress({ state, memory }: EmailGate, status: EmailVerifica
   if (!known || !address || address === known) return;
   memory.addressCount += 1;
   await memory.inputs.onEmailChanged(address);
-  const typed = state.getState().newEmail?.trim().toLowerCase();
+  const { newEmail, code } = state.getState();
+  const typed = newEmail?.trim().toLowerCase();
   // Whoever is typing yet another one goes on.
-  if (typed === undefined || typed === address) state.setState({ ...success(SENT_TO_NEW_ADDRESS), newEmail: null });
+  if (typed === undefined || typed === address)
+    state.setState({ ...success(code ? VERIFY_AGAIN : SENT_TO_NEW_ADDRESS), newEmail: null });
 }
 
 function switchToSelfie(gate: EmailGate, status: EmailVerificationStatus): void {

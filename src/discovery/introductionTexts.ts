@@ -16,7 +16,7 @@ export const notSent = (error: unknown, name: string) =>
     ? { title: 'Message not sent', message: getErrorMessage(error) || 'Unable to reach out right now.' }
     : {
         title: 'Message not confirmed',
-        message: `If ${name} is still in Daily once you're back online, send it again.`,
+        message: `We couldn't tell if it arrived. If ${name} is still in Daily later, send it again.`,
       };
 
 export const NOT_CLOSED = { title: 'Not updated', message: 'Unable to close this introduction.' };

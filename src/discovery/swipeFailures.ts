@@ -30,7 +30,10 @@ export function takeFailure(deck: Deck, entry: SwipeUndoEntry, error: unknown): 
   if (entry.undoRequested && failure === 'alreadySwiped') {
     // It had arrived, but what would undo it was lost with the answer.
     keepSwiped(deck, entry, { canTryAgain: false });
-    showAlert({ title: 'Undo unavailable', message: `${swipeName(action, card.name)} got through already.` });
+    showAlert({
+      title: 'Undo unavailable',
+      message: `${swipeName(action, card.name)} was sent before you took it back.`,
+    });
     return;
   }
   if (entry.undoRequested) {

@@ -79,6 +79,7 @@ export function ChangePasswordScreen() {
       </Labelled>
       <Button
         label="Change Password"
+        loadingLabel="Changing your password…"
         loading={running !== null}
         disabled={!canChangePassword(passwords)}
         onPress={submit}
@@ -119,6 +120,10 @@ function useSendPassword(): (passwords: PasswordChange) => Promise<void> {
         } else fail(outcome.message);
       },
       failed: () =>
-        fail("Could not reach the server. Please try again. If you're asked to log in, try the new password first."),
+        tellFailure({
+          title: 'Password not confirmed',
+          what: 'Change Password',
+          why: "It may have changed. Try again once you're online. If you have to log in, use the new password first.",
+        }),
     });
 }

@@ -57,7 +57,7 @@ export const followSessionLapse = (): (() => void) =>
     const { signedIn, authGeneration } = getShell();
     if (signedIn) {
       setShell({ ...NOBODY, authEntryScreen: 'Login', authGeneration: authGeneration + 1 });
-      showAlert({ title: 'Please log in again', message: 'Everything on this phone is still here.' });
+      showAlert({ title: 'Please log in again', message: 'Your login has expired. Nothing you wrote is lost.' });
     }
     await attempt(() => noteDataOwner(session));
     // The next sign-in can't tell any more who was signed in before it.

@@ -98,8 +98,8 @@ test('a question whose answer was lost is not asked twice, also when the member 
   await (await service.next('GET /dates')).answer(200, { enabled: true, dates: [invitation] });
   expect(planned).toHaveBeenCalledWith(9);
   expect(await service.waiting()).toEqual([]);
-  const message = "Your first choice got through after all, so this one wasn't sent.";
-  expect(showAlert).toHaveBeenLastCalledWith({ title: 'Your date', message });
+  const message = "It got through after all, so this one wasn't sent.";
+  expect(showAlert).toHaveBeenLastCalledWith({ title: 'Your first choice counts', message });
 });
 
 test('a question that was on its way when the app ended is not asked twice', async () => {

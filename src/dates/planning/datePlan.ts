@@ -141,7 +141,7 @@ async function deliver(plan: DatePlan, chosen: Chosen): Promise<DateSlot | { id:
   if (arrived) {
     inDoubt.finish();
     if (earlier.at !== time.at || earlier.where !== where) {
-      showAlert({ title: 'Your date', message: "Your first choice got through after all, so this one wasn't sent." });
+      showAlert({ title: 'Your first choice counts', message: "It got through after all, so this one wasn't sent." });
     }
     return arrived;
   }

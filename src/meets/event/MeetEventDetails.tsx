@@ -4,7 +4,6 @@ import { MAP_SEARCH_URL } from '../../config';
 import { openUrl } from '../../device/links';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
-import { Notice } from '../../ui/Notice';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { useAppTheme } from '../../ui/ThemeProvider';
@@ -29,7 +28,7 @@ export function MeetEventDetails({ event, view }: MeetEventDetailsProps) {
   const verify = () => navigation.navigate('Verification');
   return (
     <>
-      {view.off && <Notice icon="close-circle-outline" text={view.off} />}
+      {view.off && <MeetFacts facts={[{ icon: 'close-circle-outline', label: 'Please note', value: view.off }]} />}
       <MeetHero cover={event.cover_image_url} host={view.host} title={title} place={view.place} />
       <MeetFacts facts={[{ icon: 'calendar-outline', label: 'When', value: view.time }, ...ticketFacts(view)]} />
       <View style={styles.about}>

@@ -66,13 +66,15 @@ function EventPage({ accountKey, eventId }: MeetEventScreenProps & { eventId: nu
   return (
     <Frame
       right={
-        <IconButton
-          name="share-outline"
-          accessibilityLabel="Share event"
-          variant="plain"
-          iconSize={22}
-          onPress={() => shareText(meetShareText(event))}
-        />
+        !view.off && (
+          <IconButton
+            name="share-outline"
+            accessibilityLabel="Share event"
+            variant="plain"
+            iconSize={22}
+            onPress={() => shareText(meetShareText(event))}
+          />
+        )
       }
     >
       <MeetEventProblem page={page} />

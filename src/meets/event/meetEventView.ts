@@ -85,7 +85,7 @@ export function viewMeetEvent(event: MeetEvent): MeetEventView {
     chat: chatOf(event, hasSeat),
     hasTicket: hasSeat && !off && !isMeetup && (registration?.ticket_available ?? true),
     isOnBalanceList: !off && registration?.waitlist_type === 'gender_balance',
-    blockReason: meetBlockReason(event.block_reason),
+    blockReason: off ? '' : meetBlockReason(event.block_reason),
     canVerify: event.block_reason === 'verification_required',
     steps: stepsOf(event),
     safety: isMeetup
