@@ -81,8 +81,10 @@ const isBarInSight = async (page: Page) => ((await tab(page, 'Matches').bounding
 
 async function readOn(page: Page): Promise<void> {
   await page.mouse.move(195, 400);
-  await page.mouse.wheel(0, 300);
-  await until('the tab bar gives way to the reader', async () => !(await isBarInSight(page)));
+  await until('the tab bar gives way to the reader', async () => {
+    await page.mouse.wheel(0, 300);
+    return !(await isBarInSight(page));
+  });
 }
 
 test('a deck is swiped by finger and by button, and more people come before it ends', () =>

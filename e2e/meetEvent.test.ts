@@ -100,9 +100,10 @@ test('a host calls a meetup off', () =>
     for (const isRefused of [true, false]) {
       await button(page, 'Cancel meetup').click();
       await answerAlert(page, 'Cancel your meetup?', 'Cancel meetup');
-      if (isRefused) await answerAlert(page, 'Not now.');
+      await answerAlert(page, isRefused ? 'Not now.' : 'Meetup cancelled');
     }
     await button(page, 'Cancel meetup').waitFor({ state: 'detached' });
+    await says(page, 'This meetup was cancelled.');
     expect(standin.world.meets.find(({ title }) => title.startsWith('Mbira'))?.state).toBe('cancelled');
   }));
 

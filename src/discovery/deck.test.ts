@@ -322,14 +322,18 @@ test.each([
   expect([alerts(), deck.state.getState().canRewind, await service.waiting()]).toEqual([[], false, []]);
 });
 
-test('a like that got through, though its answer was lost, is not taken back by a rewind: the member hears of it', async () => {
-  swipe(1);
-  const like = await service.next(SWIPE);
-  rewindLastSwipe(deck);
-  await like.answer(409, { detail: 'Already swiped' });
-  expect(standing()).toEqual({ cards: REST, swiped: [1] });
-  expect(alerts()).toEqual(['Undo unavailable']);
-});
+test.each(['before', 'after'])(
+  'a rewind %s the refusal of a like that got through unheard takes nothing back, and says so',
+  async (moment) => {
+    swipe(1);
+    const like = await service.next(SWIPE);
+    if (moment === 'before') rewindLastSwipe(deck);
+    await like.answer(409, { detail: 'Already swiped' });
+    if (moment === 'after') rewindLastSwipe(deck);
+    expect(standing()).toEqual({ cards: REST, swiped: [1] });
+    expect(alerts()).toEqual(['Undo unavailable']);
+  },
+);
 
 test('whoever likes after a pass that only seemed to fail hears that the pass may count', async () => {
   swipe(1, 'pass');

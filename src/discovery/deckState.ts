@@ -51,6 +51,8 @@ export interface SwipeUndoEntry {
   swipeId: number | null;
   undoRequested: boolean;
   locallyRestored: boolean;
+  /** The service has it, and nothing can take it back. */
+  isFinal?: true;
 }
 
 /** What the deck remembers beside what it shows. */

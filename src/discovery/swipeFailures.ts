@@ -18,30 +18,23 @@ import {
 } from './deckState';
 import { hideDiscoveryCardForSession, resolveFailedSwipeCardPlacement } from './feedExclusion';
 import type { ProfileCard } from './profileCard';
-import { type SwipeFailure, swipeName, TOO_FAST, takeSwipeFailure } from './swipeErrors';
+import { type SwipeFailure, TOO_FAST, takeSwipeFailure } from './swipeErrors';
 import type { SwipeAction } from './swipeNews';
-import { keepSwiped, restoreUndoEntryLocally } from './swipeUndo';
+import { refuseUndo, restoreUndoEntryLocally } from './swipeUndo';
 
 export function takeFailure(deck: Deck, entry: SwipeUndoEntry, error: unknown): void {
   const { card, action, swipedAt } = entry;
   const { failedSwipes } = deck.memory;
   const isKnown = deck.memory.undo.includes(entry);
   const failure = takeSwipeFailure({ userId: card.id, name: card.name, action }, error);
-  if (entry.undoRequested && failure === 'alreadySwiped') {
-    // It had arrived, but what would undo it was lost with the answer.
-    keepSwiped(deck, entry, { canTryAgain: false });
-    showAlert({
-      title: 'Undo unavailable',
-      message: `${swipeName(action, card.name)} was sent before you took it back.`,
-    });
-    return;
-  }
+  if (entry.undoRequested && failure === 'alreadySwiped') return refuseUndo(deck, entry);
   if (entry.undoRequested) {
     restoreUndoEntryLocally(deck, entry);
     dropUndoEntry(deck, entry);
     return;
   }
-  dropUndoEntry(deck, entry);
+  if (failure === 'alreadySwiped') entry.isFinal = true;
+  else dropUndoEntry(deck, entry);
   if (failure !== 'other') failedSwipes.delete(card.id);
   if (failure === 'accountUnavailable') emitMatchmakingEvent({ type: 'likes_changed', userId: card.id, action });
   if (failure === 'profileUnavailable') quietly(() => removeFeedCards([card.id]));

@@ -18,6 +18,7 @@ import {
   type SwipeUndoEntry,
   withoutCard,
 } from './deckState';
+import { swipeName } from './swipeErrors';
 
 /** A late undo is tried again after these, before the swipe counts as final. */
 const UNDO_RETRY_MS = [2000, 6000];
@@ -52,7 +53,7 @@ export async function undoOnService(deck: Deck, entry: SwipeUndoEntry, onKept?: 
   }
 }
 
-export function keepSwiped(deck: Deck, entry: SwipeUndoEntry, { canTryAgain }: { canTryAgain: boolean }): void {
+function keepSwiped(deck: Deck, entry: SwipeUndoEntry, { canTryAgain }: { canTryAgain: boolean }): void {
   const { card, action } = entry;
   if (canTryAgain) Object.assign(entry, { undoRequested: false, locallyRestored: false });
   else dropUndoEntry(deck, entry);
@@ -60,6 +61,13 @@ export function keepSwiped(deck: Deck, entry: SwipeUndoEntry, { canTryAgain }: {
   quietly(() => markSwiped(card.id, action));
   withoutCard(deck, card.id);
   keepDeckFilled(deck);
+}
+
+/** What would take it back was lost with the answer to it. */
+export function refuseUndo(deck: Deck, entry: SwipeUndoEntry): void {
+  keepSwiped(deck, entry, { canTryAgain: false });
+  const message = `${swipeName(entry.action, entry.card.name)} was sent, and can't be taken back.`;
+  showAlert({ title: 'Undo unavailable', message });
 }
 
 const UNDO_FAILED = 'Could not undo that swipe.';
@@ -82,6 +90,7 @@ function readUndoRefusal(error: unknown): AlertRequest | null {
 export function rewindLastSwipe(deck: Deck): void {
   const entry = deck.memory.undo.findLast(({ undoRequested }) => !undoRequested);
   if (!entry) return;
+  if (entry.isFinal) return refuseUndo(deck, entry);
   haptic.soft();
   entry.undoRequested = true;
   restoreUndoEntryLocally(deck, entry);

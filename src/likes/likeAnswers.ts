@@ -100,8 +100,9 @@ function takeFailure(
     tell(failure === 'tooFast' ? TOO_FAST : { title: 'Error', message: getErrorMessage(error) || 'Failed to like' });
     return;
   }
-  if (failure === 'accountUnavailable') quietly(() => markSwiped(userId, action));
+  quietly(() => markSwiped(userId, action));
   dropLiker(likes, userId);
   emitMatchmakingEvent({ type: 'likes_changed', userId, action });
-  if (failure === 'accountUnavailable') emitMatchmakingEvent({ type: 'swipe_submitted', userId, action });
+  // The deck must not offer them again.
+  emitMatchmakingEvent({ type: 'swipe_submitted', userId, action });
 }

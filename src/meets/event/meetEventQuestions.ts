@@ -23,7 +23,8 @@ export function askToGiveUpPlace(page: MeetEventPage, { is_member_meetup: isMeet
 export function askToCancelMeetup(page: MeetEventPage): void {
   const callOff = () =>
     settle(cancelMeetup(page), {
-      done: () => {},
+      // The page says so at its top, and the button was at its end.
+      done: () => showAlert({ title: 'Meetup cancelled', message: "Everyone who joined is told it's off." }),
       failed: (error) =>
         showAlert({ title: 'Meetup', message: getErrorMessage(error) || 'Could not cancel the meetup.' }),
     });
