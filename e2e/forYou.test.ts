@@ -209,7 +209,7 @@ test('without a network the deck opens from what the phone kept, and photos come
     await press(page, 'Sibongile', 'Pass');
     await answerAlert(page, 'Cannot reach the server');
     await sees(page, 'Sibongile');
-    await page.unrouteAll();
+    await page.unrouteAll({ behavior: 'wait' });
     await page.context().setOffline(false);
     await until('her photo is there', () =>
       page.evaluate(() => [...document.images].some(({ naturalWidth, src }) => naturalWidth > 0 && src !== '')),

@@ -66,7 +66,7 @@ test('two members write at once: their rows rise, a refresh asks for the news al
     await page.getByText('Showing saved matches. We’ll refresh automatically.').waitFor();
     await row(page, 'Tariro, 1 unread').waitFor();
     await page.getByRole('button', { name: /^Nyasha, The plants say hi/ }).waitFor();
-    await page.unrouteAll();
+    await page.unrouteAll({ behavior: 'wait' });
     await button(page, 'Retry matches refresh').click();
     await page.getByText('Showing saved matches.').waitFor({ state: 'detached' });
   }));

@@ -37,7 +37,7 @@ test('events show by city, at once and without a network; a tap on the notice br
     const jazz = standin.world.meets.find(({ title }) => title === 'Jazz under the jacarandas');
     Object.assign(jazz ?? {}, { capacity: 6 });
     await page.context().setOffline(false);
-    await page.unrouteAll();
+    await page.unrouteAll({ behavior: 'wait' });
     await notice.click();
     await notice.waitFor({ state: 'detached' });
     await card(page, 'Jazz under the jacarandas').getByText('Waitlist').waitFor();

@@ -103,7 +103,7 @@ test('closed, killed without a network and opened on another phone, the wizard g
     await answerPages(page, 'Share a short bio', 'Upload your best photos');
 
     await page.context().setOffline(false);
-    await page.unrouteAll();
+    await page.unrouteAll({ behavior: 'wait' });
     await answerPages(page, 'Upload your best photos', 'How tall are you?');
     await until('the service has all of it', () => memberOf(phone).photos.length === 2);
     expect(memberOf(phone).profile).toMatchObject({ bio: CHIPO.bio, hidden: CHIPO.hidden, status: 'draft' });
@@ -200,7 +200,7 @@ test('a launch that waits without a network goes on as soon as there is one', ()
     await goOn(page, 'Finish');
     await heading(page, 'Finalizing your profile').waitFor();
     await page.waitForTimeout(1_000);
-    await page.unrouteAll();
+    await page.unrouteAll({ behavior: 'wait' });
     await page.context().setOffline(false);
     await tab(page, 'Profile').waitFor();
     await until('the profile is out', () => memberOf(phone).profile.status === 'active');
@@ -233,7 +233,7 @@ test('the last questions are answered without a network, and a restart forgets n
     await restart();
     await heading(page, 'Review and launch').waitFor();
 
-    await page.unrouteAll();
+    await page.unrouteAll({ behavior: 'wait' });
     await page.context().setOffline(false);
     // A page that was loaded without a network isn't told when there is one.
     await phone.emit('appState', 'background');

@@ -27,10 +27,12 @@ export function takeFailure(deck: Deck, entry: SwipeUndoEntry, error: unknown): 
   const { failedSwipes } = deck.memory;
   const isKnown = deck.memory.undo.includes(entry);
   const failure = takeSwipeFailure({ userId: card.id, name: card.name, action }, error);
-  if (entry.undoRequested && failure === 'alreadySwiped') return refuseUndo(deck, entry);
   if (entry.undoRequested) {
-    restoreUndoEntryLocally(deck, entry);
-    dropUndoEntry(deck, entry);
+    if (failure === 'alreadySwiped') refuseUndo(deck, entry);
+    else {
+      restoreUndoEntryLocally(deck, entry);
+      dropUndoEntry(deck, entry);
+    }
     return;
   }
   if (failure === 'alreadySwiped') entry.isFinal = true;

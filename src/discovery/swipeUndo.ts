@@ -90,7 +90,10 @@ function readUndoRefusal(error: unknown): AlertRequest | null {
 export function rewindLastSwipe(deck: Deck): void {
   const entry = deck.memory.undo.findLast(({ undoRequested }) => !undoRequested);
   if (!entry) return;
-  if (entry.isFinal) return refuseUndo(deck, entry);
+  if (entry.isFinal) {
+    refuseUndo(deck, entry);
+    return;
+  }
   haptic.soft();
   entry.undoRequested = true;
   restoreUndoEntryLocally(deck, entry);
