@@ -195,8 +195,8 @@ async function followAddress({ state, memory }: EmailGate, status: EmailVerifica
   const { newEmail, code } = state.getState();
   const typed = newEmail?.trim().toLowerCase();
   // Whoever is typing yet another one goes on.
-  if (typed === undefined || typed === address)
-    state.setState({ ...success(code ? VERIFY_AGAIN : SENT_TO_NEW_ADDRESS), newEmail: null });
+  if (typed !== undefined && typed !== address) return;
+  state.setState({ ...success(code ? VERIFY_AGAIN : SENT_TO_NEW_ADDRESS), newEmail: null });
 }
 
 function switchToSelfie(gate: EmailGate, status: EmailVerificationStatus): void {
