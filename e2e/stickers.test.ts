@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core';
 import { matchBetween } from '../standin/relations';
 import { answerAlert } from './forms';
 import { button, openScreen, signIn } from './member';
-import { closeBrowser, onPhone, type Phone, until } from './phone';
+import { closeBrowser, inNoTime, onPhone, type Phone, until } from './phone';
 
 afterAll(closeBrowser);
 
@@ -34,7 +34,8 @@ test('a sticker is sent by a press, shows large while it is held, and comes firs
     const heart = button(page, 'Send sticker: a red heart');
     const before = sentBodies(phone).length;
     await heart.click({ delay: 500 });
-    await heart.dblclick();
+    await page.clock.install();
+    await inNoTime(page, () => heart.dblclick());
     await page.waitForTimeout(500);
     await button(page, 'Send sticker: a cup of tea').click();
     await until('two stickers arrived', () => sentBodies(phone).length === before + 2);
