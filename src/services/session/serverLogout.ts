@@ -2,6 +2,7 @@ import { getAppState } from '../../device/appState';
 import { secureStore } from '../../device/secureStore';
 import { isJsonRecord, parseJsonRecord } from '../jsonRecord';
 import { fetchApiAttempt } from '../requests/apiAttempt';
+import { isUnclear } from '../requests/apiErrors';
 import { getCurrentAuthSessionScope, sessionAccountKey } from './authScope';
 import { shouldRefreshAccessToken } from './jwt';
 import type { AuthSession } from './session';
@@ -97,7 +98,7 @@ async function tell(logout: ServerLogout, keepRenewed: (renewed: ServerLogout) =
   return isAnswer(await sendLogout(renewed));
 }
 
-const isAnswer = (status: number): boolean => status < 500 && status !== 408 && status !== 429;
+const isAnswer = (status: number): boolean => !isUnclear(status) && status !== 429;
 
 /** Null when the service knows the session no more. */
 const renew = (logout: ServerLogout): Promise<ServerLogout | null> =>
