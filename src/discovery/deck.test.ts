@@ -43,6 +43,9 @@ async function answer(route: string, status: number, body?: unknown): Promise<vo
   await (await service.next(route)).answer(status, body);
 }
 
+/** To be waited for one after the other: side by side, each wait would take whichever swipe it sees first. */
+const nextSwipe = () => service.next(SWIPE);
+
 /** Who can still be swiped, and who has been: nobody is both. */
 function standing(): { cards: number[]; swiped: number[] } {
   const swiped = new Set([...deck.memory.swiped, ...getSwipedUserIds()]);
@@ -370,9 +373,9 @@ test('a swipe refused for unfinished photos has the status asked for: they may b
 test('swipes that fail together are told once, and not to whoever has left the deck', async () => {
   const close = () => document.querySelector<HTMLElement>('dialog button')?.click();
   for (const id of [1, 2, 3, 4]) swipe(id);
-  const [first, second, ...others] = await Promise.all([1, 2, 3, 4].map(() => service.next(SWIPE)));
-  await first?.answer(500);
-  await second?.answer(500);
+  const [first, second, ...others] = [await nextSwipe(), await nextSwipe(), await nextSwipe(), await nextSwipe()];
+  await first.answer(500);
+  await second.answer(500);
   expect(alerts()).toEqual(['Error']);
   close();
   for (const other of others) await other.answer(500);
@@ -387,13 +390,13 @@ test('swipes that fail together are told once, and not to whoever has left the d
 test('likes that fail after the deck began anew are told once, as their cards are not back; a pass says nothing', async () => {
   for (const id of [1, 2, 3]) swipe(id);
   swipe(4, 'pass');
-  const [first, second, late, pass] = await Promise.all([1, 2, 3, 4].map(() => service.next(SWIPE)));
+  const [first, second, late, pass] = [await nextSwipe(), await nextSwipe(), await nextSwipe(), await nextSwipe()];
   void loadFeed(deck, { reset: true });
   while ((await service.waiting()).includes(FEED)) await answer(FEED, 200, page(5, 6));
-  for (const swiped of [pass, first, second]) await swiped?.answer(500);
+  for (const swiped of [pass, first, second]) await swiped.answer(500);
   expect([alerts(), ids()]).toEqual([['Not all your likes were sent'], [5, 6]]);
   document.querySelector<HTMLElement>('dialog button')?.click();
-  await late?.answer(500);
+  await late.answer(500);
   expect(alerts()).toEqual([]);
 });
 
