@@ -111,6 +111,20 @@ export function forgetNewestUpdate(): void {
   matchesDatabase().run("DELETE FROM matches_meta WHERE key = 'newest_update'");
 }
 
+const FETCHED_CHAT = 'fetched_chat:';
+
+/** The newest messages of a match lie on the phone; this was the last one's time when they were fetched. */
+export const noteFetchedChat = (matchId: number, lastMessageAt: string): void =>
+  putRows(matchesDatabase(), matchesMeta, [{ key: FETCHED_CHAT + matchId, value: lastMessageAt }]);
+
+/** These times, by match id. */
+export const loadFetchedChats = (): Map<number, string> =>
+  new Map(
+    matchesDatabase()
+      .all<{ key: string; value: string }>(`SELECT * FROM matches_meta WHERE key LIKE '${FETCHED_CHAT}%'`)
+      .map(({ key, value }) => [Number(key.slice(FETCHED_CHAT.length)), value]),
+  );
+
 /** What an answer covers: since when it was asked for, null for everything, and the newest update in it. */
 interface NewsSpan {
   since: string | null;
@@ -195,7 +209,10 @@ export function replaceAllMatches(
 
 export function removeMatch(matchId: number): void {
   noteRemoval([matchId]);
-  matchesDatabase().run('DELETE FROM matches WHERE match_id = ?', [matchId]);
+  const database = matchesDatabase();
+  database.run('DELETE FROM matches WHERE match_id = ?', [matchId]);
+  // Its messages go, too.
+  database.run('DELETE FROM matches_meta WHERE key = ?', [FETCHED_CHAT + matchId]);
 }
 
 export function replaceIncomingDailyRequests(requests: readonly IncomingDailyRequest[]): void {

@@ -58,6 +58,10 @@ export function getHeldMessages(matchId: number): Messages | null {
 /** Messages are never changed in place: one that was written needs no second write. */
 const written = new WeakSet<DisplayMessage>();
 
+/** False while the disk refuses some of what is in memory. */
+export const isConversationStored = (matchId: number): boolean =>
+  getHeldMessages(matchId)?.every((message) => written.has(message)) ?? false;
+
 /** The messages in memory, else the newest that are stored, with every unsent one, however old. */
 export function readChatMessages(matchId: number): Messages {
   const held = getHeldMessages(matchId);
