@@ -2,18 +2,23 @@ import { finishedProfile, RUDO } from '../../answers/scriptedProfile';
 import { hideMessage } from '../../chat/conversation/messagesStore';
 import { updateQueuedChatMessages } from '../../chat/outbox/outboxStore';
 import { queueOwnMessage } from '../../chat/outbox/ownMessages';
+import { keyValueStore } from '../../device/keyValueStore';
 import { startPhoneWith } from '../../device/scriptedDatabase.web';
+import { settle } from '../../device/scriptedSettle';
+import { secureStore } from '../../device/secureStore';
 import { saveOwnWriting } from '../../meets/groupChat/unsentMeetMessages';
 import { saveFreeTimes } from '../../onboarding/wizard/freeTimes';
 import { sendRatingWords } from '../../prompts/ratingWords';
 import { keepMatchmakerAnswer } from '../../services/api/matchmakerApi';
 import { type HeldService, holdService } from '../../services/requests/scriptedService';
+import { lapseSession } from '../../services/session/sessionStore';
 import { getUserProfile } from '../../services/userProfileStore';
 import { followAcceptedDrafts, onStepDraftSave } from '../ownProfile/onboardingHandlers';
 import { onSaveProfile } from '../ownProfile/profileSaves';
 import { nextSave, signInMember } from '../scriptedMember';
 import { getShell } from '../shellState';
 import { logOut } from './logOut';
+import { followSessionLapse } from './signOut';
 
 let service: HeldService;
 const alert = () => document.querySelector('dialog');
@@ -80,6 +85,46 @@ test('a message that nobody has yet is sent before a log-out, or the member deci
   expect([sent.body.body, getShell().signedIn]).toEqual(['See you at six', false]);
 });
 
+const lapseUnheard = async () => localStorage.setItem('secure:livoza_last_auth_at', '1');
+
+test.each([
+  { name: 'before the log-out, with a message unsent', lapse: lapseUnheard, isUnsent: true },
+  { name: 'before the log-out, with nothing unsent', lapse: lapseUnheard, isUnsent: false },
+  {
+    name: 'as it begins',
+    lapse: async () => {
+      const { getItem } = secureStore;
+      // As on a phone, so that the shell hears of it last.
+      jest.spyOn(secureStore, 'getItem').mockImplementation((key) => settle().then(() => getItem(key)));
+      await lapseSession();
+    },
+    isUnsent: true,
+  },
+  {
+    name: 'while the message is sent',
+    lapse: async () => {
+      const sent = await service.next('POST /messages/12');
+      await lapseSession();
+      await sent.answer(401);
+    },
+    isUnsent: true,
+  },
+])('whoever logs out of a session that lapsed loses nothing that is unsent: $name', async ({ lapse, isUnsent }) => {
+  await startPhoneWith();
+  await signInMember(finishedProfile());
+  const stop = followSessionLapse();
+  if (isUnsent) await queueOwnMessage(12, { body: 'See you at six' });
+  const lapsing = lapse();
+  await logOut();
+  await lapsing;
+  await service.waiting();
+  stop();
+  const alerts = [...document.querySelectorAll('dialog')].map((dialog) => dialog.getAttribute('aria-label'));
+  expect([getShell().signedIn, alerts]).toEqual([false, ['Please log in again']]);
+  const left = [await keyValueStore.getItem('livoza_chat_outbox:12'), await getUserProfile(RUDO)];
+  expect(left.map(Boolean)).toEqual([isUnsent, isUnsent]);
+});
+
 test.each([
   { what: 'deleted', change: async () => hideMessage(12, 7), call: 'DELETE /messages/12/7' },
   { what: 'answered', change: () => answerUnheard(keepMatchmakerAnswer(true)), call: 'PUT /matchmaker/answer' },
@@ -113,7 +158,18 @@ test.each([
         unsent: [{ clientId: 'meet-1', body: 'Who drives?', writtenAt: new Date().toISOString(), isSending: false }],
       }),
   },
-])('a message that the service refused is not lost without a question: $name', async ({ write }) => {
+  {
+    name: 'which the disk doesn’t give',
+    write: async () => {
+      await queueOwnMessage(12, { body: 'See you at six' });
+      const { getItem } = keyValueStore;
+      const isQueue = (key: string) => key === 'livoza_chat_outbox:12';
+      jest
+        .spyOn(keyValueStore, 'getItem')
+        .mockImplementation((key) => (isQueue(key) ? Promise.reject(new Error('No disk')) : getItem(key)));
+    },
+  },
+])('a message that can’t be sent is not lost without a question: $name', async ({ write }) => {
   await startPhoneWith();
   await signInMember(finishedProfile());
   await write();

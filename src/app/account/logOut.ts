@@ -8,6 +8,7 @@ import { countUnsentMeetMessages } from '../../meets/groupChat/unsentMeetMessage
 import { hasQueuedDraft } from '../../onboarding/draft/onboardingDraftQueue';
 import { sendWaitingRatingWords } from '../../prompts/ratingWords';
 import { settleWithin } from '../../services/requests/settleWithin';
+import { getCurrentAuthSessionScope, isAuthSessionScopeCurrent } from '../../services/session/authScope';
 import { sendWaitingAnswers } from '../duties/waitingAnswers';
 import { sendLastChanges } from '../ownProfile/completedProfileSync';
 import { getShell, setShell, shellAccountKey } from '../shellState';
@@ -25,20 +26,25 @@ async function hasUnsentChanges(): Promise<boolean> {
   return !unsent.every(isSent) || hasUnsentPhotoChanges();
 }
 
-/** What a sign-out would take along, in words. */
+/** What a sign-out would take along, in words. What nobody can count may be there. */
 async function findUnsent(): Promise<string[]> {
-  const counts = await Promise.all([countUnsentMessages(), countUnsentMeetMessages()].map((one) => one.catch(() => 0)));
-  return [...((await hasUnsentChanges()) ? [CHANGES] : []), ...(counts.some(Boolean) ? ['messages'] : [])];
+  const scope = getCurrentAuthSessionScope();
+  const counts = await Promise.all([countUnsentMessages(), countUnsentMeetMessages()].map((one) => one.catch(() => 1)));
+  const changes = (await hasUnsentChanges()) ? [CHANGES] : [];
+  // After a lapse, of which the shell hears last, everything is still on the phone, but counts as nobody's.
+  const hasLapsed = !getShell().signedIn || !scope || !isAuthSessionScopeCurrent(scope);
+  return hasLapsed || counts.some(Boolean) ? [...changes, 'messages'] : changes;
 }
 
 /** The member's own wish to leave. A sign-out takes everything along, so what they changed or wrote last is sent first. */
 export async function logOut(): Promise<void> {
   if (getShell().sendingLastChanges) return;
   setShell({ sendingLastChanges: true });
+  // Before any call to the service, which may find that the session has lapsed.
+  let unsent = await findUnsent();
   // What the member deleted, read or answered is so on this phone alone, which forgets it.
   const quietNews = [tellWaitingDeletions(), tellWaitingReads(), sendWaitingAnswers(), sendWaitingRatingWords()];
   const telling = settleWithin(Promise.all(quietNews), LIMIT_MS);
-  let unsent = await findUnsent();
   if (unsent.length > 0) {
     const changes = unsent.includes(CHANGES) ? sendLastChanges() : null;
     await settleWithin(Promise.all([changes, sendLastMessages()]), LIMIT_MS);

@@ -57,7 +57,12 @@ export const followSessionLapse = (): (() => void) =>
     const { signedIn, authGeneration } = getShell();
     if (signedIn) {
       setShell({ ...NOBODY, authEntryScreen: 'Login', authGeneration: authGeneration + 1 });
-      showAlert({ title: 'Please log in again', message: 'Your login has expired. Nothing you wrote is lost.' });
+      showAlert({
+        title: 'Please log in again',
+        // The text of a report goes with its screen, and a payment may be under way.
+        message:
+          'Your login has expired. Chat messages are kept, but anything else you were sending or saving may not have arrived.',
+      });
     }
     await attempt(() => noteDataOwner(session));
     // The next sign-in can't tell any more who was signed in before it.
