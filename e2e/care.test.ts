@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { answerAlert, bodiesSentTo, field, heading, submit } from './forms';
 import { button, openScreen, signIn, tab } from './member';
-import { closeBrowser, holdAnswer, loseNetwork, onPhone, until } from './phone';
+import { closeBrowser, holdAnswer, loseNetwork, onPhone, regainNetwork, until } from './phone';
 
 afterAll(closeBrowser);
 
@@ -121,8 +121,7 @@ test('without a network the insights tell how the profile stands; the rest comes
     await openFromProfile(page, 'Insights');
     await page.getByText("You're offline. Dating Insights will refresh").waitFor();
     await page.getByLabel('Bio written. Done').waitFor();
-    await page.unroute('**/*');
-    await page.context().setOffline(false);
+    await regainNetwork(page);
     await page.getByText('Visibility Status').waitFor();
     expect(await page.getByText('Last 7 Days').count()).toBe(0);
     expect(await page.getByText('Refresh unavailable').count()).toBe(0);

@@ -3,7 +3,7 @@ import type { Member } from '../standin/members';
 import { TestPhone } from '../standin/testPhone';
 import { answerAlert, field, heading } from './forms';
 import { button, signIn, tab } from './member';
-import { closeBrowser, holdAnswer, onPhone, type Phone, until } from './phone';
+import { closeBrowser, holdAnswer, onPhone, type Phone, regainNetwork, until } from './phone';
 
 afterAll(closeBrowser);
 
@@ -98,7 +98,7 @@ test('reaching out answers at once, and a refusal brings back the card with its 
     await answerAlert(page, 'Message not confirmed');
     await page.getByText('Showing your saved Daily').waitFor();
     expect(await field(page, 'Message to Ruvarashe').inputValue()).toBe('  Which trail first?  ');
-    await page.context().setOffline(false);
+    await regainNetwork(page);
     await page.getByText('Showing your saved Daily').waitFor({ state: 'detached' });
 
     await reachOut('Ruvarashe');
@@ -129,7 +129,7 @@ test('once the network is back, a day that failed to load is asked for once, and
     const loseNetworkForAMoment = async () => {
       await page.context().setOffline(true);
       await page.waitForTimeout(300);
-      await page.context().setOffline(false);
+      await regainNetwork(page);
       await page.waitForTimeout(1500);
     };
     await loseNetworkForAMoment();

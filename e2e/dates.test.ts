@@ -5,7 +5,7 @@ import { matchBetween } from '../standin/relations';
 import type { DatesDesk } from '../standin/world';
 import { answerAlert, field, heading } from './forms';
 import { button, openScreen, signIn, tab } from './member';
-import { closeBrowser, loseNetwork, onPhone, type Phone, until } from './phone';
+import { closeBrowser, loseNetwork, onPhone, type Phone, regainNetwork, until } from './phone';
 
 afterAll(closeBrowser);
 
@@ -210,8 +210,7 @@ test('a date that was called off since the phone heard of it is not celebrated, 
     await button(page, 'No').waitFor();
     for (const date of desk.dates) Object.assign(date, { phase: 'off', off: { reason: 'declined', by: RUDO } });
     await page.waitForTimeout(1000);
-    await page.unroute('**/*');
-    await page.context().setOffline(false);
+    await regainNetwork(page);
     await page.getByText('Not this one.').waitFor();
     expect(await page.getByText('WE FOUND YOU A DATE').count()).toBe(0);
   }));

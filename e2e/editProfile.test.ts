@@ -3,7 +3,7 @@ import type { Member } from '../standin/members';
 import { asStored } from '../standin/storedTexts';
 import { answerAlert, field } from './forms';
 import { button, signIn, tab } from './member';
-import { closeBrowser, loseNetwork, onPhone, type Phone, until } from './phone';
+import { closeBrowser, loseNetwork, onPhone, type Phone, regainNetwork, until } from './phone';
 import { pickPhotos } from './wizard';
 
 afterAll(closeBrowser);
@@ -283,8 +283,7 @@ test('edits made without a network outlive the app, and go out when there is one
     await openEditor(page);
     await button(page, 'Religion. Catholic').waitFor();
     expect(tendai.profile.religion).toBe('Christian');
-    await page.unrouteAll({ behavior: 'ignoreErrors' });
-    await page.context().setOffline(false);
+    await regainNetwork(page);
     // A page that was loaded without a network isn't told when there is one.
     await emit('appState', 'background');
     await emit('appState', 'active');

@@ -10,6 +10,7 @@ import {
   loseNetwork,
   onPhone,
   type Phone,
+  regainNetwork,
   resizePhone,
   roomAboveButtons,
   until,
@@ -183,7 +184,7 @@ test('a swipe that fails brings its card back; who is blocked or reported leaves
     await press(page, 'Ruvarashe', 'Like');
     await answerAlert(page, 'Cannot reach the server');
     await sees(page, 'Ruvarashe');
-    await page.context().setOffline(false);
+    await regainNetwork(page);
     world.faults.push({ path: SWIPE, times: 1, status: 503 });
     await press(page, 'Ruvarashe', 'Like');
     await answerAlert(page, "We've set their profile aside for now.");
@@ -209,8 +210,7 @@ test('without a network the deck opens from what the phone kept, and photos come
     await press(page, 'Sibongile', 'Pass');
     await answerAlert(page, 'Cannot reach the server');
     await sees(page, 'Sibongile');
-    await page.unrouteAll({ behavior: 'wait' });
-    await page.context().setOffline(false);
+    await regainNetwork(page);
     await until('her photo is there', () =>
       page.evaluate(() => [...document.images].some(({ naturalWidth, src }) => naturalWidth > 0 && src !== '')),
     );
@@ -286,7 +286,7 @@ test('people whom the service could not name come by themselves once the network
     async ({ page }) => {
       await heading(page, 'Unable to load profiles').waitFor();
       await page.context().setOffline(true);
-      await page.context().setOffline(false);
+      await regainNetwork(page);
       await button(page, 'Like').waitFor();
     },
     ({ faults }) => faults.push({ path: '/matching/feed', times: 1, status: 503, body: { detail: 'Try later.' } }),

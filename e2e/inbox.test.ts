@@ -4,7 +4,16 @@ import { writeToMember } from '../standin/inboxRoutes';
 import type { Thread } from '../standin/world';
 import { answerAlert, field, heading, hear } from './forms';
 import { button, openScreen, signIn, tab } from './member';
-import { closeBrowser, holdAnswer, loseNetwork, onPhone, type Phone, roomAboveButtons, until } from './phone';
+import {
+  closeBrowser,
+  holdAnswer,
+  loseNetwork,
+  onPhone,
+  type Phone,
+  regainNetwork,
+  roomAboveButtons,
+  until,
+} from './phone';
 
 afterAll(closeBrowser);
 
@@ -165,8 +174,7 @@ test('an inbox and a ticket that failed without a network are there as soon as i
       await loseNetwork(page);
       await openScreen(page, screen, params);
       await heading(page, failure).waitFor();
-      await page.unroute('**/*');
-      await page.context().setOffline(false);
+      await regainNetwork(page);
       await heading(page, failure).waitFor({ state: 'detached' });
       await page.getByText(content).waitFor();
       await button(page, 'Back').click();

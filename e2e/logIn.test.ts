@@ -1,7 +1,7 @@
 import { SEED_PASSWORD } from '../standin/seeds';
 import { bodiesSentTo, field, heading, hear, link, submit, typeThrough } from './forms';
 import { button, logOut, signIn, tab } from './member';
-import { closeBrowser, onPhone } from './phone';
+import { closeBrowser, onPhone, regainNetwork } from './phone';
 import { FIRST_QUESTION } from './wizard';
 
 afterAll(closeBrowser);
@@ -19,7 +19,7 @@ test('a returning member gets in by email, by user name and by Google, through w
     await page.context().setOffline(true);
     await submit(page, { Password: SEED_PASSWORD }, 'Log in');
     await hear(page, 'Cannot reach Livoza right now. Check your connection and try again.');
-    await page.context().setOffline(false);
+    await regainNetwork(page);
     faults.push({ path: '/auth/login', times: 1, delayMs: 700 });
     await button(page, 'Log in').dblclick();
     await emit('hardwareBack', undefined);

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { answerAlert, heading } from './forms';
 import { button, signIn, tab } from './member';
-import { closeBrowser, holdAnswer, loseNetwork, onPhone, type Phone, until } from './phone';
+import { closeBrowser, holdAnswer, loseNetwork, onPhone, type Phone, regainNetwork, until } from './phone';
 
 afterAll(closeBrowser);
 
@@ -36,8 +36,7 @@ test('events show by city, at once and without a network; a tap on the notice br
     await notice.waitFor();
     const jazz = standin.world.meets.find(({ title }) => title === 'Jazz under the jacarandas');
     Object.assign(jazz ?? {}, { capacity: 6 });
-    await page.context().setOffline(false);
-    await page.unrouteAll({ behavior: 'wait' });
+    await regainNetwork(page);
     await notice.click();
     await notice.waitFor({ state: 'detached' });
     await card(page, 'Jazz under the jacarandas').getByText('Waitlist').waitFor();

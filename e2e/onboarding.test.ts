@@ -2,7 +2,17 @@ import { SEED_PASSWORD } from '../standin/seeds';
 import { asStored } from '../standin/storedTexts';
 import { field, heading, hear, submit } from './forms';
 import { button, submitLogin, tab } from './member';
-import { closeBrowser, holdAnswer, isInSight, loseNetwork, onPhone, type Phone, resizePhone, until } from './phone';
+import {
+  closeBrowser,
+  holdAnswer,
+  isInSight,
+  loseNetwork,
+  onPhone,
+  type Phone,
+  regainNetwork,
+  resizePhone,
+  until,
+} from './phone';
 import { addPhotos, answerPage, answerPages, FIRST_QUESTION, goOn } from './wizard';
 
 afterAll(closeBrowser);
@@ -102,8 +112,7 @@ test('closed, killed without a network and opened on another phone, the wizard g
     expect(await field(page, 'Your bio').inputValue()).toBe('Teacher and');
     await answerPages(page, 'Share a short bio', 'Upload your best photos');
 
-    await page.context().setOffline(false);
-    await page.unrouteAll({ behavior: 'wait' });
+    await regainNetwork(page);
     await answerPages(page, 'Upload your best photos', 'How tall are you?');
     await until('the service has all of it', () => memberOf(phone).photos.length === 2);
     expect(memberOf(phone).profile).toMatchObject({ bio: CHIPO.bio, hidden: CHIPO.hidden, status: 'draft' });
@@ -200,8 +209,7 @@ test('a launch that waits without a network goes on as soon as there is one', ()
     await goOn(page, 'Finish');
     await heading(page, 'Finalizing your profile').waitFor();
     await page.waitForTimeout(1_000);
-    await page.unrouteAll({ behavior: 'wait' });
-    await page.context().setOffline(false);
+    await regainNetwork(page);
     await tab(page, 'Profile').waitFor();
     await until('the profile is out', () => memberOf(phone).profile.status === 'active');
   }));
@@ -233,8 +241,7 @@ test('the last questions are answered without a network, and a restart forgets n
     await restart();
     await heading(page, 'Review and launch').waitFor();
 
-    await page.unrouteAll({ behavior: 'wait' });
-    await page.context().setOffline(false);
+    await regainNetwork(page);
     // A page that was loaded without a network isn't told when there is one.
     await phone.emit('appState', 'background');
     await phone.emit('appState', 'active');

@@ -213,6 +213,16 @@ export async function loseNetwork(page: Page): Promise<void> {
   await page.context().setOffline(true);
 }
 
+/**
+ * The page hears that the network is back before the browser lets its calls through, on a busy machine long before.
+ * Only routed calls wait for that; others would be refused.
+ */
+export async function regainNetwork(page: Page): Promise<void> {
+  await page.unroute('**/*');
+  await page.route('**/*', (route) => route.fallback());
+  await page.context().setOffline(false);
+}
+
 /** Waits for what no text on the page tells, such as a record at the service. */
 export async function until(what: string, holds: () => boolean | Promise<boolean>): Promise<void> {
   const deadline = Date.now() + PATIENCE_MS;

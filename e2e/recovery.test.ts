@@ -1,7 +1,7 @@
 import { SEED_PASSWORD } from '../standin/seeds';
 import { field, heading, hear, link, submit, takeSelfie } from './forms';
 import { button, logOut, openAccountSecurity, tab } from './member';
-import { closeBrowser, onPhone } from './phone';
+import { closeBrowser, onPhone, regainNetwork } from './phone';
 
 afterAll(closeBrowser);
 
@@ -19,7 +19,7 @@ test('a forgotten password is replaced by a code from the mail', () =>
     await page.context().setOffline(true);
     await submit(page, { 'Email address': TENDAI }, 'Send verification code');
     await hear(page, "We couldn't send the reset code.");
-    await page.context().setOffline(false);
+    await regainNetwork(page);
     await button(page, 'Send verification code').click();
     await submit(page, { '6-digit code': '111111' }, 'Verify code');
     await hear(page, 'Invalid or expired code.');

@@ -2,7 +2,7 @@ import type { Route } from 'playwright-core';
 import { SEED_PASSWORD } from '../standin/seeds';
 import { bodiesSentTo, field, heading, hear, link, submit, takeSelfie, typeThrough } from './forms';
 import { button, submitLogin } from './member';
-import { closeBrowser, inNoTime, onPhone, resizePhone } from './phone';
+import { closeBrowser, inNoTime, onPhone, regainNetwork, resizePhone } from './phone';
 import { FIRST_QUESTION } from './wizard';
 
 afterAll(closeBrowser);
@@ -96,7 +96,7 @@ test('a guest from the store signs up by user name, past a taken name, a lost ne
     const recovery = { 'Phone, WhatsApp, or another contact': '077 123 4567', 'Short phrase': 'Blue door' };
     await submit(page, recovery, 'Continue to selfie check');
     await hear(page, 'Check your connection and try again.');
-    await page.context().setOffline(false);
+    await regainNetwork(page);
     await button(page, 'Continue to selfie check').click();
 
     world.checks.selfie = 'failed';

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { makeSong } from '../standin/sounds';
 import { button, signIn, tab } from './member';
-import { closeBrowser, inNoTime, onPhone, type Phone, until } from './phone';
+import { closeBrowser, inNoTime, onPhone, type Phone, regainNetwork, until } from './phone';
 import { hears, hearsAnotherAfter, playing } from './sounds';
 
 afterAll(closeBrowser);
@@ -131,7 +131,7 @@ test('what is no song, too large, cut off or given up leaves nothing at the serv
     const refused = page.waitForEvent('requestfailed', (request) => request.method() === 'DELETE');
     await button(page, 'Close').click();
     await refused;
-    await page.context().setOffline(false);
+    await regainNetwork(page);
     await until('no upload is left', () => songUploads(phone).length === 0);
   }));
 

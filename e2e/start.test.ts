@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { memberWithId } from '../standin/world';
 import { button, signIn, tab } from './member';
-import { closeBrowser, loseNetwork, onPhone } from './phone';
+import { closeBrowser, holdAnswer, loseNetwork, onPhone, regainNetwork } from './phone';
 
 afterAll(closeBrowser);
 
@@ -17,13 +17,7 @@ test('a returning member is in at once, without a network too, on the tab that t
     // The day's questions are new, and the service takes its time to say so.
     const tendai = memberWithId(standin.world, 1);
     if (tendai) tendai.daily.answers = {};
-    let answer = () => {};
-    await page.route('**/app/bootstrap', async (route) => {
-      await new Promise<void>((resolve) => {
-        answer = resolve;
-      });
-      await route.continue();
-    });
+    const answer = holdAnswer(standin.world, { path: '/app/bootstrap' });
     await restart();
     await openTab(page, 'For You');
     await page.getByRole('tab', { name: 'Matches', exact: true }).waitFor();
@@ -38,8 +32,7 @@ test('a returning member is in at once, without a network too, on the tab that t
     await loseNetwork(page);
     await restart();
     await openTab(page, 'Daily');
-    await page.unrouteAll({ behavior: 'ignoreErrors' });
-    await page.context().setOffline(false);
+    await regainNetwork(page);
     await emit('pushReceived', { identifier: '', data: { type: 'message' } });
     await tab(page, 'Matches, 5').waitFor();
   }));
