@@ -1,7 +1,7 @@
 import { SEED_PASSWORD } from '../standin/seeds';
 import { bodiesSentTo, field, heading, hear, link, submit, typeThrough } from './forms';
 import { button, logOut, signIn, tab } from './member';
-import { closeBrowser, onPhone, regainNetwork } from './phone';
+import { closeBrowser, holdAnswer, onPhone, regainNetwork } from './phone';
 import { FIRST_QUESTION } from './wizard';
 
 afterAll(closeBrowser);
@@ -20,9 +20,10 @@ test('a returning member gets in by email, by user name and by Google, through w
     await submit(page, { Password: SEED_PASSWORD }, 'Log in');
     await hear(page, 'Cannot reach Livoza right now. Check your connection and try again.');
     await regainNetwork(page);
-    faults.push({ path: '/auth/login', times: 1, delayMs: 700 });
+    const letIn = holdAnswer(standin.world, { path: '/auth/login' });
     await button(page, 'Log in').dblclick();
     await emit('hardwareBack', undefined);
+    letIn();
     await tab(page, 'Matches, 5').waitFor();
     expect(sent).toHaveLength(3);
 

@@ -25,7 +25,8 @@ export function tapAsMembersDo(page: Page): void {
       let before: number;
       do {
         before = ignoredOn(this.page());
-        await tap.call(this, options);
+        if (taps === 2) await withDateStopped(this, () => tap.call(this, options));
+        else await tap.call(this, options);
         // What the page has said until now arrives before its answer does.
         await this.page()
           .evaluate(() => {})
@@ -33,6 +34,22 @@ export function tapAsMembersDo(page: Page): void {
       } while (ignoredOn(this.page()) - before >= taps && (await look()));
     };
   }
+}
+
+/** The second tap comes at the time of the first, however slow the machine: the app's date stands still for both. */
+async function withDateStopped(shown: Locator, tapTwice: () => Promise<void>): Promise<void> {
+  // What still moves may move by the date.
+  await shown.click({ trial: true });
+  const goOn = await shown.page().evaluateHandle(() => {
+    const { now } = Date;
+    const stopped = now();
+    Date.now = () => stopped;
+    return () => {
+      Date.now = now;
+    };
+  });
+  await tapTwice();
+  await goOn.evaluate((run) => run());
 }
 
 const look = () => new Promise<true>((resolve) => setTimeout(resolve, LOOK_MS, true));

@@ -2,7 +2,7 @@ import type { Route } from 'playwright-core';
 import { SEED_PASSWORD } from '../standin/seeds';
 import { bodiesSentTo, field, heading, hear, link, submit, takeSelfie, typeThrough } from './forms';
 import { button, submitLogin } from './member';
-import { closeBrowser, inNoTime, onPhone, regainNetwork, resizePhone } from './phone';
+import { closeBrowser, holdAnswer, inNoTime, onPhone, regainNetwork, resizePhone } from './phone';
 import { FIRST_QUESTION } from './wizard';
 
 afterAll(closeBrowser);
@@ -32,16 +32,17 @@ test('an invited guest signs up by email, corrects the address and enters its co
     expect(await field(page, 'Invite code (optional)').inputValue()).toBe('');
 
     const firstCheck = page.waitForResponse(STATUS);
-    world.faults.push({ path: '/auth/signup', times: 1, delayMs: 700 });
+    const letIn = holdAnswer(world, { path: '/auth/signup' });
     await button(page, 'Create account').dblclick();
     await emit('hardwareBack', undefined);
+    letIn();
     await heading(page, 'Verify your email').waitFor();
     expect(sent.map((body) => body.referral_code)).toEqual(['WRONG', 'AB12']);
     expect(world.members).toHaveLength(1);
 
     // The mail to the mistyped address comes back when the member has just corrected it.
     let answer = () => {};
-    const holdAnswer = async (route: Route) => {
+    const tellTrouble = async (route: Route) => {
       await new Promise<void>((resolve) => {
         answer = resolve;
       });
@@ -49,7 +50,7 @@ test('an invited guest signs up by email, corrects the address and enters its co
       await route.fulfill({ json: trouble });
     };
     await firstCheck;
-    await page.route(STATUS, holdAnswer, { times: 1 });
+    await page.route(STATUS, tellTrouble, { times: 1 });
     const secondCheck = page.waitForRequest(STATUS);
     await inNoTime(page, async () => {
       await link(page, 'Resend code').click();

@@ -34,6 +34,7 @@ test('a sticker is sent by a press, shows large while it is held, and comes firs
     const heart = button(page, 'Send sticker: a red heart');
     const before = sentBodies(phone).length;
     await heart.click({ delay: 500 });
+    // A slow press would hold it.
     await page.clock.install();
     await inNoTime(page, () => heart.dblclick());
     await page.waitForTimeout(500);
