@@ -129,6 +129,8 @@ export async function onPhone(
       ...device,
     });
     phones.push(context);
+    // Else an app that started without a network gets no live connection later. Older browsers don't ask for it.
+    await context.grantPermissions(['local-network-access']).catch(() => {});
     context.setDefaultTimeout(PATIENCE_MS);
     const page = await context.newPage();
     page.on('pageerror', (error) => crashes.push(error.message));
