@@ -18,7 +18,7 @@ import { acceptRequest, rejectRequest, reviewRequest } from './dailyAnswers';
 import { requestName, requestPhoto } from './dailyRequestTexts';
 import { MatchesHeader, MatchesSkeleton, NoMatches, NoRequests } from './MatchesStates';
 import { MatchRow, matchName, matchRowHeight } from './MatchRow';
-import { followMatchNews, readMatch, visitMatchList } from './matchList';
+import { followMatchNews, visitMatchList } from './matchList';
 import { holdRows, type MatchSegment, openMatchList, waitingRequests } from './matchListState';
 import { refreshMatchList } from './matchRefresh';
 
@@ -62,8 +62,7 @@ export function MatchesScreen() {
     contentContainerStyle: [styles.content, { paddingBottom: tabBarSize(insets.bottom).height + ROOM_BELOW }],
   };
 
-  const openChat = (match: MatchSummary) => {
-    readMatch(list, match.match_id);
+  const openChat = (match: MatchSummary) =>
     navigation.navigate('Chat', {
       matchId: match.match_id,
       userId: match.user_id,
@@ -72,7 +71,6 @@ export function MatchesScreen() {
       verified: match.is_verified,
       ...originOf(match),
     });
-  };
   const openProfile = (match: MatchSummary) =>
     navigation.navigate('MatchProfile', {
       userId: match.user_id,

@@ -33,6 +33,7 @@ import { clearFreshnessTraceBuffer, getFreshnessTraceBuffer } from '../services/
 import { emitMatchmakingEvent } from '../services/matchmakingBus';
 import { makeSession } from '../services/requests/scriptedService';
 import { clearSession, saveSession } from '../services/session/sessionStore';
+import { addWsHandler } from '../services/webSocket';
 import { acceptRequest, rejectRequest, reviewRequest } from './dailyAnswers';
 import { followMatchNews, visitMatchList } from './matchList';
 import { holdRows, type MatchList, openMatchList, waitingRequests } from './matchListState';
@@ -40,6 +41,7 @@ import { refreshMatchList } from './matchRefresh';
 
 jest.mock('../device/alert');
 jest.mock('../media/imageCache');
+jest.mock('../services/webSocket');
 jest.mock('../services/api/matchesApi', () => ({
   ...jest.requireActual('../services/api/matchesApi'),
   fetchMatchesHydrated: jest.fn(),
@@ -182,31 +184,36 @@ test('a burst of news makes one request, and never two within four seconds', asy
   expect(asked()).toHaveLength(4);
 });
 
-test('a row that was read without a network stays read until the service has heard of it, but not over a newer message', async () => {
-  for (const id of [1, 2]) noteReads(id, [7]);
-  const read = {
-    id: 7,
-    sender: 'them',
-    body: '',
-    message_type: 'text',
-    media_width: null,
-    media_height: null,
-  } as const;
-  const times = { delivered_at: null, read_at: at(20), created_at: at(20) };
-  for (const id of [1, 2]) saveMessages(id, [displayToLocal(id, { ...read, ...times })]);
-  jest.mocked(fetchMatchSummaryDelta).mockResolvedValueOnce({
-    matches: [match(1, { unread: 1, last_message_at: at(20) }), match(2, { unread: 2, last_message_at: at(21) })],
-    removed_match_ids: [],
-  });
+test.each<{ name: string; unread: number; lastAt: number; isHere?: boolean; left: number }>([
+  { name: 'nothing newer', unread: 2, lastAt: 20, left: 0 },
+  { name: 'a newer message keeps its mark', unread: 3, lastAt: 21, left: 1 },
+  { name: 'the service knows of one, and its answer got lost', unread: 1, lastAt: 20, left: 0 },
+  { name: 'it knows of both, and has newer messages', unread: 2, lastAt: 22, left: 1 },
+  { name: 'it knows of both, and has a newer message', unread: 1, lastAt: 21, left: 1 },
+  { name: 'it knows of both, and a newer message is here', unread: 1, lastAt: 21, isHere: true, left: 1 },
+])('a row whose last two messages were read without a network: $name', async ({ unread, lastAt, isHere, left }) => {
+  const message = { sender: 'them', body: '', message_type: 'text', media_width: null, media_height: null } as const;
+  for (const id of isHere ? [19, 20, 21] : [19, 20]) {
+    const times = { delivered_at: null, read_at: id < 21 ? at(20) : null, created_at: at(id) };
+    saveMessages(1, [displayToLocal(1, { id, ...message, ...times })]);
+  }
+  noteReads(1, [19, 20]);
+  const matches = [match(1, { unread, last_message_at: at(lastAt), summary_updated_at: at(40) })];
+  jest.mocked(fetchMatchSummaryDelta).mockResolvedValueOnce({ matches, removed_match_ids: [] });
   const list = open();
   await settle();
-  const unread = (rows: readonly MatchSummary[]) => rows.map((row) => [row.match_id, row.unread]);
-  expect(unread(list.state.getState().matches)).toEqual([
-    [2, 2],
-    [1, 0],
-    [3, 0],
-  ]);
-  expect(unread(loadMatches())).toContainEqual([1, 0]);
+  for (const [row] of [list.state.getState().matches, loadMatches()])
+    expect(row).toMatchObject({ match_id: 1, unread: left });
+});
+
+test('an own message that reaches the service says nothing of what has come meanwhile', async () => {
+  replaceAllMatches([match(1, { unread: 1 })], stampMatchRequest());
+  const list = open();
+  await queueOwnMessage(1, { body: 'On my way' });
+  const frame = { type: 'message_sent', match_id: 1, message_id: 9, body: 'On my way', created_at: at(40) };
+  for (const [handler] of jest.mocked(addWsHandler).mock.calls) handler(frame);
+  for (const [row] of [list.state.getState().matches, loadMatches()])
+    expect(row).toMatchObject({ last_message: 'On my way', unread: 1 });
 });
 
 test('a member’s try during a refresh that fails is a new one', async () => {
@@ -303,6 +310,7 @@ test.each([
 });
 
 test('a match that ended while the phone was off takes its conversation and its unsent messages along', async () => {
+  jest.setSystemTime(Date.parse(at(30)));
   for (const matchId of [2, 3]) await queueOwnMessage(matchId, { body: 'Are you there?' });
   jest.mocked(fetchMatchSummaryDelta).mockResolvedValueOnce({ matches: [match(3)], removed_match_ids: [2, 3] });
   const list = open();

@@ -108,13 +108,10 @@ function takeMessage(list: MatchList, frame: WsEvent): void {
       ? ''
       : getChatPreviewText(frame.body, text(frame.message_type), isOwn ? 'me' : 'them');
   const at = text(frame.created_at) || new Date().toISOString();
-  tellRow(list, { matchId, lastMessage, at, unread: isOwn ? undefined : 'one more' });
+  const unread = isOwn ? undefined : 'one more';
+  tellRow(list, { matchId, lastMessage, at, unread });
   // A match that isn't known yet is stored by this, and filled in by the refresh.
-  patchMatchSummary(matchId, {
-    lastMessage: lastMessage || undefined,
-    lastMessageAt: at,
-    unread: isOwn ? 0 : 'one more',
-  });
+  patchMatchSummary(matchId, { lastMessage: lastMessage || undefined, lastMessageAt: at, unread });
   refreshSoon(list, 250);
 }
 
@@ -130,7 +127,3 @@ function takeStoredWord(list: MatchList, matchId: number): void {
 }
 
 const tellRow = (list: MatchList, news: RowNews): void => changeMatches(list, (matches) => withRowNews(matches, news));
-
-/** The member opens the conversation, which marks it as read where it is stored. */
-export const readMatch = (list: MatchList, matchId: number): void =>
-  tellRow(list, { matchId, lastMessage: '', unread: 0 });

@@ -1,4 +1,5 @@
 import { forgetChatConversation } from '../chat/conversation/chatEngine';
+import { withoutReads } from '../chat/conversation/conversationReads';
 import { markChatConversationActive } from '../chat/conversation/conversations';
 import { listUntoldReads } from '../chat/conversation/messagesStore';
 import { quietly } from '../device/localStore';
@@ -10,12 +11,7 @@ import {
   withoutEnded,
 } from '../people/matchesStore';
 import { fetchIncomingDailyIntroductions, type IncomingDailyRequest } from '../services/api/dailyApi';
-import {
-  fetchMatchesHydrated,
-  fetchMatchSummaryDelta,
-  type MatchSummaryDelta,
-  type MatchSummaryPatch,
-} from '../services/api/matchesApi';
+import { fetchMatchesHydrated, fetchMatchSummaryDelta, type MatchSummaryDelta } from '../services/api/matchesApi';
 import { beginFreshnessMeasure } from '../services/freshnessTrace';
 import { isActiveIncomingDailyRequest } from '../services/incomingRequestExpiry';
 import { emitMatchmakingEvent } from '../services/matchmakingBus';
@@ -110,10 +106,10 @@ async function refreshMatches(list: MatchList, mode: Mode): Promise<{ count: num
     const { matches } = state.getState();
     // What a row learnt while the answer was on its way may be newer: the next refresh asks for it again.
     const ahead = new Set(matches.filter((match) => !asked.has(match)).map(({ match_id }) => match_id));
-    const reads = new Map(quietly(listUntoldReads)?.map(({ match_id, last_at }) => [match_id, last_at]));
+    const reads = new Map(quietly(listUntoldReads)?.map(({ match_id, count }) => [match_id, count]));
     const news = withoutEnded(delta.matches, stamp)
       .filter(({ match_id }) => !ahead.has(match_id))
-      .map((match) => asRead(match, reads.get(match.match_id)));
+      .map((match) => withoutReads(match, reads.get(match.match_id)));
     if (ahead.size === 0) memory.since = latestUpdate(delta.matches, memory.since);
 
     // The two may have found each other again.
@@ -135,10 +131,6 @@ async function refreshMatches(list: MatchList, mode: Mode): Promise<{ count: num
     return null;
   }
 }
-
-/** The service has yet to hear that the member has read up to this time. */
-const asRead = (match: MatchSummaryPatch, readUntil: string | null | undefined): MatchSummaryPatch =>
-  readUntil && (match.last_message_at ?? '') <= readUntil ? { ...match, unread: 0 } : match;
 
 interface MatchNews extends MatchSummaryDelta {
   /** Matches whose conversations are over. */

@@ -27,10 +27,10 @@ test('an unread chat is fetched again only if it has news, also after the app wa
     clearMessageCache();
   };
   /** Gives the chats that are asked for, of those with a last message at that minute. */
-  const fetched = async (lastMinutes: Readonly<Record<string, number>>): Promise<string[]> => {
+  const fetched = async (lastMinutes: Readonly<Record<string, number>>, unread = 1): Promise<string[]> => {
     asked.length = 0;
     const chats = Object.entries(lastMinutes).map(([id, last]) => ({ id: Number(id), last }));
-    fetchUnreadChats(chats.map(({ id, last }) => ({ match_id: id, last_message_at: at(last), unread: 1 })));
+    fetchUnreadChats(chats.map(({ id, last }) => ({ match_id: id, last_message_at: at(last), unread })));
     await settle();
     return asked.map(({ path }) => path.slice(10, 12));
   };
@@ -45,11 +45,11 @@ test('an unread chat is fetched again only if it has news, also after the app wa
 
   const takeLive = (id: number) =>
     ingestChatSocketEvent({ ...message, type: 'message', match_id: 11, message_id: id, from: 2, created_at: at(id) });
-  // Others may have come before it while the app was closed.
   takeLive(3);
-  expect(await fetched({ 11: 3 })).toEqual(['11']);
-  takeLive(4);
-  expect(await fetched({ 11: 4 })).toEqual([]);
+  expect(await fetched({ 11: 3 }, 2)).toEqual([]);
+  // Another one came before it while the app was closed.
+  takeLive(5);
+  expect(await fetched({ 11: 5 }, 4)).toEqual(['11']);
 
   // The two found each other again.
   forgetChatConversation(12);

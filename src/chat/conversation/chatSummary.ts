@@ -1,6 +1,6 @@
 import { quietly } from '../../device/localStore';
 import { forgetNewestUpdate, getMatchSummary, upsertMatchSummary } from '../../people/matchesStore';
-import { emitChatActivity } from './chatActivity';
+import { type ChatActivityEvent, emitChatActivity } from './chatActivity';
 import { getChatPreviewText } from './chatPreview';
 import type { DisplayMessage } from './chatTypes';
 import { isChatEnded, readChatMessages } from './conversations';
@@ -18,8 +18,6 @@ interface ChatNews {
   lastMessage?: string;
   lastMessageAt?: string | null;
   unread?: number | 'one more';
-  /** When absent, the time of the last message, else now. */
-  updatedAt?: string;
 }
 
 /** Brings the stored match, which the list of matches shows, up to date with its conversation. */
@@ -39,10 +37,27 @@ export function patchMatchSummary(matchId: number, news: ChatNews, partner: Chat
       ...(lastMessage !== undefined && { last_message: lastMessage }),
       ...(lastMessageAt !== undefined && { last_message_at: lastMessageAt }),
       ...(unread !== undefined && { unread }),
-      summary_updated_at: news.updatedAt ?? lastMessageAt ?? new Date().toISOString(),
+      summary_updated_at: lastMessageAt ?? new Date().toISOString(),
     });
   });
 }
+
+/** Tells the stored match and the lists that show it the same. */
+export function tellLists(
+  matchId: number,
+  { type, ...news }: ChatNews & Pick<ChatActivityEvent, 'type'>,
+  partner?: ChatPartner,
+): void {
+  patchMatchSummary(matchId, news, partner);
+  const { lastMessage = '', lastMessageAt: createdAt, unread } = news;
+  emitChatActivity({ type, matchId, lastMessage, createdAt, unread });
+}
+
+/** What the lists say of a conversation that ends with this message. */
+export const toLastWord = ({ body, message_type, sender, created_at }: DisplayMessage) => ({
+  lastMessage: getChatPreviewText(body, message_type, sender),
+  lastMessageAt: created_at,
+});
 
 /** A message that has left its conversation isn't its last word any more: the one before it is. */
 export function takeBackLastWord(matchId: number, deleted: DisplayMessage): void {
@@ -50,10 +65,8 @@ export function takeBackLastWord(matchId: number, deleted: DisplayMessage): void
   const last = readChatMessages(matchId).at(-1);
   const deletedAt = toTs(deleted.created_at);
   if (!row || toTs(row.last_message_at) > deletedAt || toTs(last?.created_at) > deletedAt) return;
-  const lastMessage = last ? getChatPreviewText(last.body, last.message_type, last.sender) : '';
-  const createdAt = last?.created_at ?? null;
-  patchMatchSummary(matchId, { lastMessage, lastMessageAt: createdAt });
   // What was written before may never have been on this phone: the service knows.
   if (!last) quietly(forgetNewestUpdate);
-  emitChatActivity({ type: 'message_deleted', matchId, lastMessage, createdAt });
+  const word = last ? toLastWord(last) : { lastMessage: '', lastMessageAt: null };
+  tellLists(matchId, { type: 'message_deleted', ...word });
 }

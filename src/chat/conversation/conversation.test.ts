@@ -7,7 +7,9 @@ import { type AskedCall, makeSession, makeToken, playService, reply } from '../.
 import { clearSession, saveSession } from '../../services/session/sessionStore';
 import { addWsHandler } from '../../services/webSocket';
 import type { WsEvent } from '../../services/webSocketRules';
+import { queueOwnMessage } from '../outbox/ownMessages';
 import { readOutMessages } from '../readOutMessages';
+import { onChatActivity } from './chatActivity';
 import { clearMessageCache, ingestChatSocketEvent, prewarmChatMessageCache } from './chatEngine';
 import { createConversation, type OpenConversation } from './conversation';
 import { tellWaitingReads } from './conversationReads';
@@ -498,34 +500,169 @@ test('a conversation that fits on one page is asked for once, though its end is 
 
 test('only who looks at a message has read it', async () => {
   upsertMatchSummary({ match_id: MATCH, user_id: THEM });
+  let row = 0;
+  const stopRow = onChatActivity(({ unread }) => {
+    row = unread === 'one more' ? row + 1 : (unread ?? row);
+  });
+  const marks = () => [readMarks(), getMatchSummary(MATCH)?.unread, row];
   store(range(1, 1));
   service = range(1, 1);
   const conversation = open();
   hearMessage(2);
   await pass();
-  expect([readMarks(), getMatchSummary(MATCH)?.unread]).toEqual([0, 1]);
+  expect(marks()).toEqual([0, 1, 1]);
   const leave = focus(conversation);
   await pass();
-  expect([readMarks(), getMatchSummary(MATCH)?.unread]).toEqual([1, 0]);
+  expect(marks()).toEqual([1, 0, 0]);
   steerPhone('appState', 'inactive');
   hearMessage(3);
+  // An answer from another phone says nothing of it here.
+  ingestChatSocketEvent({ ...message(4), type: 'message_sent', match_id: MATCH, message_id: 4 });
   await pass(1000);
-  expect([readMarks(), getMatchSummary(MATCH)?.unread]).toEqual([1, 1]);
+  expect(marks()).toEqual([1, 1, 1]);
   steerPhone('appState', 'active');
   await pass();
-  expect([readMarks(), getMatchSummary(MATCH)?.unread]).toEqual([2, 0]);
+  expect(marks()).toEqual([2, 0, 0]);
   leave();
-  hearMessage(4);
+  hearMessage(5);
   await pass(1000);
-  expect(readMarks()).toBe(2);
+  expect(marks()).toEqual([2, 1, 1]);
+  stopRow();
+});
+
+const offline = () => Promise.reject(new TypeError('Network request failed'));
+const unread = (id: number) => message(id, { read_at: null });
+
+describe('a conversation is told as read only once the phone has all that this counts as read', () => {
+  let heldWhenTold: number[][] = [];
+  const online = ({ method }: AskedCall) => {
+    if (method === 'PATCH') heldWhenTold.push(heldIds());
+    return null;
+  };
+
+  beforeEach(() => {
+    heldWhenTold = [];
+    store(range(1, 1));
+    service = range(1, 1);
+    answer = online;
+  });
+
+  test('a live message may come before those that were written earlier', async () => {
+    service.push(unread(2));
+    answer = offline;
+    focus(open());
+    hearMessage(3);
+    await pass(15_000);
+    answer = online;
+    hearMessage(4);
+    await pass(1000);
+    expect(heldWhenTold).toEqual([[1, 2, 3, 4]]);
+  });
+
+  test('a slow answer may tell how it was before the live connection began', async () => {
+    let give = (_: Response) => {};
+    answer = () => new Promise((resolve) => (give = resolve));
+    focus(open());
+    await pass();
+    const early = reply(200, [...service]);
+    service.push(unread(2));
+    hear({ type: 'ws_open' });
+    hearMessage(3);
+    answer = online;
+    give(early);
+    await pass(1000);
+    expect(heldWhenTold).toEqual([[1, 2, 3]]);
+  });
+
+  test('a second try may come long after the first one', async () => {
+    focus(open());
+    await pass();
+    let lose = (_: Error) => {};
+    answer = ({ method }) => (method === 'PATCH' ? new Promise((_, reject) => (lose = reject)) : null);
+    hearMessage(2);
+    await pass();
+    hearMessage(3);
+    steerPhone('appState', 'background');
+    service.push(unread(4));
+    answer = online;
+    lose(new TypeError('Network request failed'));
+    await pass(10_000);
+    expect(heldWhenTold).toEqual([]);
+  });
+
+  test.each<{ name: string; interrupt: (leave: () => void) => void; goOn?: (conversation: OpenConversation) => void }>([
+    { name: 'the app was in the background', interrupt: () => steerPhone('appState', 'background') },
+    {
+      name: 'the service answered in the background',
+      interrupt: () => {
+        steerPhone('appState', 'background');
+        hear({ type: 'ws_open' });
+      },
+    },
+    {
+      name: 'the connection broke',
+      interrupt: () => {
+        steerPhone('appState', 'inactive');
+        hear({ type: 'ws_close' });
+      },
+    },
+    {
+      name: 'another screen lay over the chat',
+      interrupt: (leave) => leave(),
+      goOn: (conversation) => focus(conversation),
+    },
+  ])('messages may be missing after $name', async ({ interrupt, goOn = () => steerPhone('appState', 'active') }) => {
+    const conversation = open();
+    const leave = focus(conversation);
+    await pass();
+    answer = ({ method }) => (method === 'PATCH' ? offline() : null);
+    hearMessage(2);
+    await pass(1000);
+    interrupt(leave);
+    await pass(1000);
+    service.push(unread(3));
+    answer = online;
+    goOn(conversation);
+    await pass(21_000);
+    expect(heldWhenTold).toEqual([[1, 2, 3]]);
+  });
+});
+
+test.each([
+  { name: 'has read what was there', written: [unread(2)], marks: 1, left: 0 },
+  { name: 'hasn’t read what came since', written: [unread(2), unread(3)], marks: 0, left: 1 },
+])('who leaves before the service has answered $name', async ({ written, marks, left }) => {
+  upsertMatchSummary({ match_id: MATCH, user_id: THEM, unread: written.length });
+  store([message(1), unread(2)]);
+  let give = () => {};
+  answer = ({ method }) =>
+    method === 'GET' ? new Promise((resolve) => (give = () => resolve(reply(200, [message(1), ...written])))) : null;
+  focus(open());
+  await queueOwnMessage(MATCH, { body: 'Mhoro' });
+  await pass();
+  for (const stop of stops.splice(1).reverse()) stop();
+  give();
+  await pass();
+  expect([readMarks(), getMatchSummary(MATCH)?.unread]).toEqual([marks, left]);
+});
+
+test('what another call has brought into an open chat is seen there as well', async () => {
+  upsertMatchSummary({ match_id: MATCH, user_id: THEM, unread: 1 });
+  store(range(1, 1));
+  service = [message(1), unread(2)];
+  answer = offline;
+  const leave = focus(open());
+  await pass(15_000);
+  answer = () => null;
+  await Promise.all([prewarmChatMessageCache(MATCH), pass()]);
+  leave();
+  expect(getMatchSummary(MATCH)?.unread).toBe(0);
 });
 
 describe('what was read without a network', () => {
-  const offline = () => Promise.reject(new TypeError('Network request failed'));
-  const unread = (id: number) => message(id, { read_at: null });
-
   beforeEach(async () => {
-    upsertMatchSummary({ match_id: MATCH, user_id: THEM, unread: 2 });
+    // The list has yet to hear of the other.
+    upsertMatchSummary({ match_id: MATCH, user_id: THEM, unread: 1 });
     service = [message(1), unread(2), unread(3)];
     store(service);
     answer = offline;
@@ -550,10 +687,22 @@ describe('what was read without a network', () => {
     ]);
   });
 
-  test('isn’t told over a message that nobody has seen yet; who opens the chat reads all', async () => {
+  test.each([
+    { name: 'a message that nobody has seen yet', isAnswered: false, isKnown: false },
+    { name: 'one that came before the member’s own answer', isAnswered: true, isKnown: false },
+    { name: 'one that came after the service had heard of the others', isAnswered: false, isKnown: true },
+  ])('isn’t told over $name; who opens the chat reads all', async ({ isAnswered, isKnown }) => {
+    if (isKnown) service = range(1, 3);
     service.push(unread(4));
+    if (isAnswered) {
+      service.push(message(5, { sender_id: ME }));
+      ingestChatSocketEvent({ ...message(5), type: 'message_sent', match_id: MATCH, message_id: 5 });
+    }
     await Promise.all([tellWaitingReads(), pass()]);
-    expect([readMarks(), listUntoldReads()]).toEqual([0, []]);
+    const count = fetches().length;
+    await Promise.all([tellWaitingReads(), pass()]);
+    expect([readMarks(), count, fetches().length]).toEqual([0, 1, 1]);
+    expect([listUntoldReads().length, getMatchSummary(MATCH)?.unread]).toEqual([isKnown ? 0 : 1, 1]);
     focus(open());
     await pass();
     expect([readMarks(), listUntoldReads()]).toEqual([1, []]);

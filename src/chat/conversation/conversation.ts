@@ -9,9 +9,7 @@ import { onMatchmakingEvent } from '../../services/matchmakingBus';
 import { addWsHandler, removeWsHandler } from '../../services/webSocket';
 import type { WsEvent } from '../../services/webSocketRules';
 import { oneRunAtATime } from '../outbox/flushRuns';
-import { emitChatActivity } from './chatActivity';
-import { getChatPreviewText } from './chatPreview';
-import { type ChatPartner, patchMatchSummary } from './chatSummary';
+import { type ChatPartner, tellLists, toLastWord } from './chatSummary';
 import { applyReadReceipt, noteConversationSeen, tellConversationSeen } from './conversationReads';
 import { type ConversationState, createConversationSync } from './conversationSync';
 import { beginChatWork, changeChatMessages, getHeldMessages, isChatEnded, releaseOlderMessages } from './conversations';
@@ -52,17 +50,15 @@ export function createConversation(matchId: number, opener: ChatPartner) {
   let typingTimer: ReturnType<typeof setTimeout> | undefined;
   /** Whether the member sees the chat: behind another screen or another app nobody reads. */
   const isRead = () => isFocused && getAppState() === 'active';
-  const markSeen = oneRunAtATime(async () => {
-    if (!isRead()) return;
-    noteConversationSeen(matchId);
-    await tellConversationSeen(matchId);
+  /** Once all is here, also when the member has left by then: the service only knows whole conversations as read. */
+  const tellSeen = oneRunAtATime(async () => {
+    if (sync.isInStep()) await tellConversationSeen(matchId);
   });
-  /** The service has answered since the live connection began: what comes live follows on what is here. */
-  let isInStep = false;
-  const sync = createConversationSync(matchId, state, () => {
-    isInStep = true;
-    void markSeen();
-  });
+  const markSeen = () => {
+    if (isRead()) noteConversationSeen(matchId);
+    void tellSeen();
+  };
+  const sync = createConversationSync(matchId, state, markSeen);
   const refresh = () => {
     if (isFocused) sync.request({ scope: 'page' });
   };
@@ -79,29 +75,24 @@ export function createConversation(matchId: number, opener: ChatPartner) {
 
   function onLiveMessage({ message, before }: LiveMessage): void {
     if (message === before) return;
-    if (!before) tellLists(message);
-    if (!before && !isInStep) quietly(() => noteHistoryGap(matchId, message.id));
+    if (!before) tellNews(message);
+    if (!before && !sync.isInStep()) quietly(() => noteHistoryGap(matchId, message.id));
     if (message.sender === 'them') {
       showTyping(false);
-      void markSeen();
+      markSeen();
     }
     refreshSoon();
   }
 
-  function tellLists({ sender, body, message_type, created_at }: LiveMessage['message']): void {
-    const lastMessage = getChatPreviewText(body, message_type, sender);
-    const isSeen = sender === 'me' || isRead();
-    const news = { lastMessage, lastMessageAt: created_at, unread: isSeen ? 0 : 'one more' } as const;
-    patchMatchSummary(matchId, news, partner);
-    const type = sender === 'me' ? 'message_sent' : 'message_received';
-    emitChatActivity({ type, matchId, lastMessage, createdAt: created_at, ...(isSeen && { unread: 0 }) });
+  function tellNews(message: LiveMessage['message']): void {
+    const word = toLastWord(message);
+    if (message.sender === 'me') tellLists(matchId, { type: 'message_sent', ...word }, partner);
+    else tellLists(matchId, { type: 'message_received', ...word, unread: 'one more' }, partner);
   }
 
   function onFrame(frame: WsEvent): void {
-    if (frame.type === 'ws_open') {
-      isInStep = false;
-      refresh();
-    }
+    if (frame.type === 'ws_open' || frame.type === 'ws_close') sync.fallBehind();
+    if (frame.type === 'ws_open') refresh();
     if (frame.type === 'typing' && positiveInteger(frame.from) === partner.userId) showTyping(true);
     if (frame.type === 'messages_read' && positiveInteger(frame.match_id) === matchId) {
       applyReadReceipt(matchId, typeof frame.read_at === 'string' ? frame.read_at : new Date().toISOString());
@@ -128,7 +119,11 @@ export function createConversation(matchId: number, opener: ChatPartner) {
       addWsHandler(onFrame);
       const stops = [
         subscribeToAppLifecycle({ onForeground: refresh }),
-        subscribeToAppState(() => void markSeen()),
+        subscribeToAppState((appState) => {
+          // There the live connection closes without a "ws_close".
+          if (appState === 'background') sync.fallBehind();
+          markSeen();
+        }),
         onBackOnline(refresh),
         onMatchmakingEvent((event) => {
           // The two may have found each other again.
@@ -149,11 +144,12 @@ export function createConversation(matchId: number, opener: ChatPartner) {
     /** Counts what comes as read while nothing lies over the screen. Gives the function that ends it. */
     focus(): () => void {
       isFocused = true;
-      // The service hears of it after the first answer: it only knows whole conversations as read.
       if (isRead()) noteConversationSeen(matchId);
       sync.request({ scope: 'page', isAwaited: true });
       const poll = setInterval(() => isRead() && refresh(), POLL_MS);
       return () => {
+        // Some may have come with the list's calls, not the chat's own.
+        markSeen();
         isFocused = false;
         clearInterval(poll);
       };

@@ -1,4 +1,5 @@
 import type { StoreApi } from 'zustand/vanilla';
+import { getAppState } from '../../device/appState';
 import { quietly } from '../../device/localStore';
 import type { ServerChatMessage } from '../../services/api/messagesApi';
 import { beginFreshnessMeasure } from '../../services/freshnessTrace';
@@ -56,6 +57,13 @@ export function createConversationSync(matchId: number, state: StoreApi<Conversa
   let doubtedId: number | null = null;
   /** The service has given the newest page: unless that was the last one too, there are older ones. */
   let hasAnswered = false;
+  /** How often others may have written what didn't come live. */
+  let breaks = 0;
+  /** Up to which break the service has been asked, and has answered. */
+  let closedBreaks = -1;
+
+  /** The phone has all that was written: what comes live follows on what is here. */
+  const isInStep = (): boolean => closedBreaks === breaks;
 
   const isHere = (messageId: number): boolean =>
     (getHeldMessages(matchId)?.some(({ id }) => id === messageId) ?? false) || isHidden(messageId);
@@ -98,7 +106,8 @@ export function createConversationSync(matchId: number, state: StoreApi<Conversa
   async function fetch(scope: SyncRequest['scope']): Promise<boolean> {
     const work = beginChatWork(matchId);
     if (!work || isChatEnded(matchId)) return false;
-    if (scope === 'news' && getLatestServerMessageId(getHeldMessages(matchId) ?? []) > 0) await takeNews(work);
+    const hasMessages = getLatestServerMessageId(getHeldMessages(matchId) ?? []) > 0;
+    if (scope === 'news' && hasMessages && isInStep()) await takeNews(work);
     else {
       const page = await takeSurePage(work);
       if (!page) return false;
@@ -132,8 +141,11 @@ export function createConversationSync(matchId: number, state: StoreApi<Conversa
   async function refresh(wanted: SyncRequest): Promise<void> {
     clearTimeout(retryTimer);
     const endMeasure = beginFreshnessMeasure('chat', 'reconcile', { match_id: matchId, reason: wanted.scope });
+    const earlierBreaks = breaks;
     try {
       if (await fetch(wanted.scope)) {
+        // What is written after an answer in the background doesn't come live.
+        if (getAppState() !== 'background') closedBreaks = earlierBreaks;
         if (givenUpId && isHere(givenUpId)) givenUpId = null;
         state.setState({ hasLoaded: true, problem: givenUpId ? NOT_ARRIVED : null });
         onSynced();
@@ -242,6 +254,11 @@ export function createConversationSync(matchId: number, state: StoreApi<Conversa
 
   return {
     request,
+    isInStep,
+    /** The live connection began or ended: what was written in between has to be asked for. */
+    fallBehind(): void {
+      breaks += 1;
+    },
     loadOlder,
     retryOlder,
     loadBackTo,

@@ -12,7 +12,7 @@ import { loadMessages, loadUnsentMessages, saveMessages } from './messagesStore'
 import { writeAgainSoon } from './writeAgain';
 
 /** How many messages a chat opens with. */
-const NEWEST_COUNT = 200;
+export const NEWEST_COUNT = 200;
 
 export type Messages = readonly DisplayMessage[];
 

@@ -224,16 +224,10 @@ interface UntoldReads {
   match_id: number;
   /** How many messages too many the service counts as unread. */
   count: number;
-  /** When the newest of them was written. */
-  last_at: string | null;
 }
 
 export const listUntoldReads = (): UntoldReads[] =>
-  messagesDatabase().all<UntoldReads>(
-    `SELECT untold_reads.match_id, COUNT(*) AS count, MAX(created_at) AS last_at FROM untold_reads
-     LEFT JOIN messages ON messages.match_id = untold_reads.match_id AND messages.id = message_id
-     GROUP BY untold_reads.match_id`,
-  );
+  messagesDatabase().all<UntoldReads>('SELECT match_id, COUNT(*) AS count FROM untold_reads GROUP BY match_id');
 
 export function withdrawMessage(matchId: number, clientId: string): void {
   putRows(messagesDatabase(), withdrawnMessages, [{ match_id: matchId, client_id: clientId }]);

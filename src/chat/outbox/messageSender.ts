@@ -1,11 +1,9 @@
 import { moveCachedImage } from '../../media/imageCache';
 import { cancelChatImageUpload, type ServerChatMessage, sendMessageRest } from '../../services/api/messagesApi';
 import { traceFreshness } from '../../services/freshnessTrace';
-import { emitChatActivity } from '../conversation/chatActivity';
 import { endChatConversation, takeServiceMessages } from '../conversation/chatEngine';
 import { getErrorStatus } from '../conversation/chatErrors';
-import { getChatPreviewText } from '../conversation/chatPreview';
-import { patchMatchSummary } from '../conversation/chatSummary';
+import { tellLists, toLastWord } from '../conversation/chatSummary';
 import type { OutboxItem } from '../conversation/chatTypes';
 import { isConversationEndedError } from '../conversation/conversationEnded';
 import {
@@ -122,12 +120,8 @@ function recordSent(work: ChatWork, item: OutboxItem, reply: ServerChatMessage):
   );
   // The member deleted it while it was on its way.
   if (takeServiceMessages(work, [message]) === 0) return;
-  const lastMessage = getChatPreviewText(message.body, message.message_type, 'me');
-  const createdAt = message.created_at;
-  const isOpen = isChatOpen(matchId);
-  patchMatchSummary(matchId, { lastMessage, lastMessageAt: createdAt, unread: isOpen ? 0 : undefined });
-  emitChatActivity({ type: 'message_sent', matchId, lastMessage, createdAt, unread: 0 });
-  if (isOpen) return;
+  tellLists(matchId, { type: 'message_sent', ...toLastWord(message) });
+  if (isChatOpen(matchId)) return;
   traceFreshness('chat', 'send_ack_background', {
     match_id: matchId,
     client_id: item.clientId,

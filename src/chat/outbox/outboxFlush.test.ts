@@ -256,7 +256,8 @@ test('a delivered message is in its conversation and tells the lists', async () 
   const createdAt = new Date().toISOString();
   expect(getHeldMessages(12)).toEqual([expect.objectContaining({ id: 501, client_id: item.clientId, queued: false })]);
   expect(getMatchSummary(12)).toMatchObject({ last_message: 'one', last_message_at: createdAt });
-  expect(events).toEqual([{ type: 'message_sent', matchId: 12, lastMessage: 'one', createdAt, unread: 0 }]);
+  // It says nothing of what came while it waited.
+  expect(events).toEqual([{ type: 'message_sent', matchId: 12, lastMessage: 'one', createdAt }]);
 });
 
 test('the lost network ends a run, a lost request only its conversation', async () => {

@@ -1,6 +1,4 @@
-import { emitChatActivity } from '../conversation/chatActivity';
-import { getChatPreviewText } from '../conversation/chatPreview';
-import { type ChatPartner, patchMatchSummary } from '../conversation/chatSummary';
+import { type ChatPartner, tellLists, toLastWord } from '../conversation/chatSummary';
 import type { DisplayMessage, OutboxItem } from '../conversation/chatTypes';
 import { beginChatWork, changeChatMessages, readChatMessages } from '../conversation/conversations';
 import { toTs } from '../conversation/messageRules';
@@ -62,9 +60,7 @@ export async function queueOwnMessage(
     reply_to_client_id: shown.find(({ id }) => id < 0 && id === draft.reply_to_id)?.client_id,
   });
   const queued = updateQueuedChatMessages(matchId, (items) => [...items, item]);
-  const lastMessage = getChatPreviewText(message.body, message.message_type, 'me');
-  patchMatchSummary(matchId, { lastMessage, lastMessageAt: createdAt, unread: 0 }, partner);
-  emitChatActivity({ type: 'message_local', matchId, lastMessage, createdAt, unread: 0 });
+  tellLists(matchId, { type: 'message_local', ...toLastWord(message) }, partner);
   await queued;
   return item;
 }
