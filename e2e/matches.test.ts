@@ -1,11 +1,12 @@
 import type { Locator, Page } from 'playwright-core';
+import { deliverMessage } from '../standin/conversations';
 import { matchBetween } from '../standin/relations';
 import { TestPhone } from '../standin/testPhone';
 import type { World } from '../standin/world';
 import { answerAlert, field, heading } from './forms';
 import { readPhone } from './lab';
 import { button, openScreen, signIn, tab } from './member';
-import { closeBrowser, onPhone, type Phone, until } from './phone';
+import { closeBrowser, holdAnswer, loseNetwork, onPhone, type Phone, regainNetwork, until, untilStored } from './phone';
 
 afterAll(closeBrowser);
 
@@ -69,6 +70,53 @@ test('two members write at once: their rows rise, a refresh asks for the news al
     await page.unrouteAll({ behavior: 'wait' });
     await button(page, 'Retry matches refresh').click();
     await page.getByText('Showing saved matches.').waitFor({ state: 'detached' });
+  }));
+
+test('who answers without a network still sees what came before that arrived, and which answer never did', () =>
+  onPhone('harare', async ({ page, standin }) => {
+    const { world, origin } = standin;
+    const [rudo, chipo] = ['Rudo', 'Chipo'].map((name) => matchBetween(world, 1, idOf(world, name)));
+    if (!rudo || !chipo) throw new Error('Some have not met.');
+    const back = () => button(page, 'Back').filter({ visible: true }).last().click();
+    await signIn(page, TENDAI);
+    const areHere = [rudo, chipo].map(async ({ id }) => {
+      const answer = await page.waitForResponse((given) => new URL(given.url()).pathname === `/messages/${id}`);
+      await answer.finished();
+    });
+    await Promise.all([tab(page, 'Matches').click(), ...areHere]);
+    await loseNetwork(page);
+    for (const name of ['Rudo', 'Chipo']) {
+      await row(page, name).click();
+      await field(page, 'Message').fill('See you there');
+      await button(page, 'Send').click();
+      await back();
+      await row(page, `${name}, See you there`).waitFor();
+    }
+    await untilStored(page);
+    // A page that ends forgets that it has no network, and would still send.
+    world.faults.push({ path: '/', times: Number.POSITIVE_INFINITY, cut: true });
+    await page.goto(`${origin}/metadata.json`);
+    world.faults.length = 0;
+
+    deliverMessage(world, chipo, { from: idOf(world, 'Chipo'), body: 'Not today, sorry!' });
+    world.faults.push({ method: 'POST', path: `/messages/${rudo.id}`, times: 1, status: 422 });
+    // The app asks one chat after the other: Chipo's has to wait until the answer to her has arrived.
+    const letGo = holdAnswer(world, { method: 'GET', path: `/messages/${rudo.id}` });
+    await regainNetwork(page);
+    await page.goto(`${origin}/phone`);
+    await tab(page, 'Matches').click();
+    await until('the answer arrives', () => chipo.messages.at(-1)?.body === 'See you there');
+    letGo();
+    await row(page, 'Rudo, Not sent: See you there').waitFor();
+    await row(page, 'Chipo, 1 unread, See you there').waitFor();
+    const isRead = () => Boolean(chipo.messages.at(-2)?.readAt);
+    await page.waitForTimeout(2000);
+    expect(isRead()).toBe(false);
+    await row(page, 'Chipo, 1 unread').click();
+    await page.getByText('Not today, sorry!').filter({ visible: true }).last().waitFor();
+    await until('the service hears that it was read', isRead);
+    await back();
+    await row(page, 'Chipo, See you there').waitFor();
   }));
 
 test('a request is accepted, turned down, or has run out meanwhile', () =>

@@ -1,6 +1,7 @@
 import { emitChatActivity } from '../chat/conversation/chatActivity';
 import { clearMessageCache } from '../chat/conversation/chatEngine';
-import { isChatEnded } from '../chat/conversation/conversations';
+import { patchUnsentMessage } from '../chat/conversation/chatSummary';
+import { beginChatWork, isChatEnded } from '../chat/conversation/conversations';
 import { forgetMatch } from '../chat/conversation/forgetPerson';
 import { deleteMessage } from '../chat/conversation/messageDeletion';
 import { displayToLocal } from '../chat/conversation/messageRows';
@@ -214,6 +215,22 @@ test('an own message that reaches the service says nothing of what has come mean
   for (const [handler] of jest.mocked(addWsHandler).mock.calls) handler(frame);
   for (const [row] of [list.state.getState().matches, loadMatches()])
     expect(row).toMatchObject({ last_message: 'On my way', unread: 1 });
+});
+
+test.each([
+  { name: 'waits', flags: {}, says: 'On my way' },
+  { name: 'wasn’t sent', flags: { failed: true }, says: 'Not sent: On my way' },
+])('a row keeps an own last message that $name, whatever else changes there', async ({ flags, says }) => {
+  jest.setSystemTime(Date.parse(at(30)));
+  const item = await queueOwnMessage(1, { body: 'On my way' });
+  const work = beginChatWork(1);
+  if (work) patchUnsentMessage(work, item?.clientId ?? '', flags);
+  const older = { last_message: 'Mhoro', last_message_at: at(20), summary_updated_at: at(40) };
+  jest.mocked(fetchMatchSummaryDelta).mockResolvedValueOnce({ matches: [match(1, older)], removed_match_ids: [] });
+  const list = open();
+  await settle();
+  for (const [row] of [list.state.getState().matches, loadMatches()])
+    expect(row).toMatchObject({ match_id: 1, last_message: says });
 });
 
 test('a member’s try during a refresh that fails is a new one', async () => {

@@ -1,6 +1,7 @@
 import { forgetChatConversation } from '../chat/conversation/chatEngine';
+import { getUnsentWord } from '../chat/conversation/chatSummary';
 import { withoutReads } from '../chat/conversation/conversationReads';
-import { markChatConversationActive } from '../chat/conversation/conversations';
+import { conversations, markChatConversationActive } from '../chat/conversation/conversations';
 import { listUntoldReads } from '../chat/conversation/messagesStore';
 import { quietly } from '../device/localStore';
 import {
@@ -11,7 +12,12 @@ import {
   withoutEnded,
 } from '../people/matchesStore';
 import { fetchIncomingDailyIntroductions, type IncomingDailyRequest } from '../services/api/dailyApi';
-import { fetchMatchesHydrated, fetchMatchSummaryDelta, type MatchSummaryDelta } from '../services/api/matchesApi';
+import {
+  fetchMatchesHydrated,
+  fetchMatchSummaryDelta,
+  type MatchSummaryDelta,
+  type MatchSummaryPatch,
+} from '../services/api/matchesApi';
 import { beginFreshnessMeasure } from '../services/freshnessTrace';
 import { isActiveIncomingDailyRequest } from '../services/incomingRequestExpiry';
 import { emitMatchmakingEvent } from '../services/matchmakingBus';
@@ -107,13 +113,16 @@ async function refreshMatches(list: MatchList, mode: Mode): Promise<{ count: num
     // What a row learnt while the answer was on its way may be newer: the next refresh asks for it again.
     const ahead = new Set(matches.filter((match) => !asked.has(match)).map(({ match_id }) => match_id));
     const reads = new Map(quietly(listUntoldReads)?.map(({ match_id, count }) => [match_id, count]));
+    // Of hundreds of rows, few have a conversation there, be it one that has ended.
+    const inMemory = conversations.getState();
     const news = withoutEnded(delta.matches, stamp)
       .filter(({ match_id }) => !ahead.has(match_id))
-      .map((match) => withoutReads(match, reads.get(match.match_id)));
+      .map((match) => withoutReads(match, reads.get(match.match_id)))
+      .map((match) => (inMemory.has(match.match_id) ? withUnsentWord(match) : match));
     if (ahead.size === 0) memory.since = latestUpdate(delta.matches, memory.since);
 
     // The two may have found each other again.
-    for (const { match_id } of news) markChatConversationActive(match_id);
+    for (const { match_id } of news) if (inMemory.has(match_id)) markChatConversationActive(match_id);
     const isBack = (id: number) => news.some(({ match_id }) => match_id === id);
     for (const id of delta.endedIds) if (!isBack(id)) forgetChatConversation(id);
     const changed = withDelta(matches, { ...delta, matches: news });
@@ -130,6 +139,13 @@ async function refreshMatches(list: MatchList, mode: Mode): Promise<{ count: num
     if (isSame()) noteFailure(list, { matches: true });
     return null;
   }
+}
+
+/** The service doesn't know of an own message that has yet to reach it. */
+function withUnsentWord(match: MatchSummaryPatch): MatchSummaryPatch {
+  const word = getUnsentWord(match.match_id);
+  if (!word || (word.lastMessageAt ?? '') <= (match.last_message_at ?? '')) return match;
+  return { ...match, last_message: word.lastMessage, last_message_at: word.lastMessageAt };
 }
 
 interface MatchNews extends MatchSummaryDelta {

@@ -1,9 +1,9 @@
 import { quietly } from '../../device/localStore';
 import { forgetNewestUpdate, getMatchSummary, upsertMatchSummary } from '../../people/matchesStore';
 import { type ChatActivityEvent, emitChatActivity } from './chatActivity';
-import { getChatPreviewText } from './chatPreview';
+import { getChatPreviewText, getReplyPreviewText } from './chatPreview';
 import type { DisplayMessage } from './chatTypes';
-import { isChatEnded, readChatMessages } from './conversations';
+import { type ChatWork, changeChatMessages, getHeldMessages, isChatEnded, readChatMessages } from './conversations';
 import { toTs } from './messageRules';
 
 /** Whom the chat was opened with, as far as its opener knew. */
@@ -54,10 +54,37 @@ export function tellLists(
 }
 
 /** What the lists say of a conversation that ends with this message. */
-export const toLastWord = ({ body, message_type, sender, created_at }: DisplayMessage) => ({
-  lastMessage: getChatPreviewText(body, message_type, sender),
+export const toLastWord = ({ body, message_type, sender, failed, created_at }: DisplayMessage) => ({
+  lastMessage: failed
+    ? `Not sent: ${getReplyPreviewText(body, message_type)}`
+    : getChatPreviewText(body, message_type, sender),
   lastMessageAt: created_at,
 });
+
+/** The same of a conversation in memory, if it ends with an own message that the service doesn't have. */
+export function getUnsentWord(matchId: number): ReturnType<typeof toLastWord> | null {
+  const last = getHeldMessages(matchId)?.at(-1);
+  return last && last.id < 0 ? toLastWord(last) : null;
+}
+
+/** Changes an own message that the service doesn't have yet, and what the lists say of it. */
+export function patchUnsentMessage(work: ChatWork, clientId: string, patch: Partial<DisplayMessage>): boolean {
+  const isTaken = changeChatMessages(work, (messages) =>
+    messages.map((message) =>
+      message.sender === 'me' && message.client_id === clientId && message.id < 0 ? { ...message, ...patch } : message,
+    ),
+  );
+  if (isTaken) tellUnsentWord(work.matchId);
+  return isTaken;
+}
+
+/** An own last message that won't leave by itself any more must not pass for sent in the lists. */
+export function tellUnsentWord(matchId: number): void {
+  const row = quietly(() => getMatchSummary(matchId));
+  const word = getUnsentWord(matchId);
+  if (!row || !word || row.last_message_at !== word.lastMessageAt || row.last_message === word.lastMessage) return;
+  tellLists(matchId, { type: 'message_local', ...word });
+}
 
 /** A message that has left its conversation isn't its last word any more: the one before it is. */
 export function takeBackLastWord(matchId: number, deleted: DisplayMessage): void {

@@ -124,14 +124,6 @@ export function changeChatMessages(work: ChatWork, change: (messages: Messages) 
   return true;
 }
 
-/** Changes an own message that the service doesn't have yet. */
-export const patchUnsentMessage = (work: ChatWork, clientId: string, patch: Partial<DisplayMessage>): boolean =>
-  changeChatMessages(work, (messages) =>
-    messages.map((message) =>
-      message.sender === 'me' && message.client_id === clientId && message.id < 0 ? { ...message, ...patch } : message,
-    ),
-  );
-
 function writeNew(matchId: number, messages: Messages): void {
   const unwritten = messages.filter((message) => !written.has(message));
   try {

@@ -3,9 +3,9 @@ import { withFreshRetries } from '../outbox/outboxRetry';
 import { updateQueuedChatMessages } from '../outbox/outboxStore';
 import { type OwnMessageDraft, queueOwnMessage, showQueuedMessages } from '../outbox/ownMessages';
 import { toOutboxItem } from '../outbox/queuedMessages';
-import type { ChatPartner } from './chatSummary';
+import { type ChatPartner, patchUnsentMessage } from './chatSummary';
 import type { DisplayMessage } from './chatTypes';
-import { beginChatWork, patchUnsentMessage, readChatMessages } from './conversations';
+import { beginChatWork, readChatMessages } from './conversations';
 import { type LiveMessage, markChatMounted } from './openChats';
 
 /**

@@ -3,16 +3,10 @@ import { cancelChatImageUpload, type ServerChatMessage, sendMessageRest } from '
 import { traceFreshness } from '../../services/freshnessTrace';
 import { endChatConversation, takeServiceMessages } from '../conversation/chatEngine';
 import { getErrorStatus } from '../conversation/chatErrors';
-import { tellLists, toLastWord } from '../conversation/chatSummary';
+import { patchUnsentMessage, tellLists, toLastWord } from '../conversation/chatSummary';
 import type { OutboxItem } from '../conversation/chatTypes';
 import { isConversationEndedError } from '../conversation/conversationEnded';
-import {
-  beginChatWork,
-  type ChatWork,
-  isChatWorkCurrent,
-  patchUnsentMessage,
-  readChatMessages,
-} from '../conversation/conversations';
+import { beginChatWork, type ChatWork, isChatWorkCurrent, readChatMessages } from '../conversation/conversations';
 import { toDisplayMessage } from '../conversation/messageRules';
 import { isChatOpen } from '../conversation/openChats';
 import {

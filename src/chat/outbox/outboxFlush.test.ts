@@ -260,6 +260,27 @@ test('a delivered message is in its conversation and tells the lists', async () 
   expect(events).toEqual([{ type: 'message_sent', matchId: 12, lastMessage: 'one', createdAt }]);
 });
 
+test('what will not leave by itself any more does not stand in the lists as if it had been sent', async () => {
+  const heard = listen({ refused: 422 });
+  const lastWord = (matchId: number) => getMatchSummary(matchId)?.last_message;
+  await queue(12, { body: 'refused' });
+  await flushQueuedChatMessagesInBackground();
+  expect(lastWord(12)).toBe('Not sent: refused');
+
+  jest.mocked(uploadChatImage).mockRejectedValue(new Error('The phone has cleared its caches.'));
+  await queue(13, PHOTO, { retry_count: 4 });
+  expect(lastWord(13)).toBe('You sent a photo');
+  await flushQueuedChatMessagesInBackground();
+  await settle();
+  expect(lastWord(13)).toBe('Not sent: Photo');
+
+  await queue(14, { body: 'late' });
+  pass(7 * 86_400_000 + 1);
+  await flushQueuedChatMessagesInBackground();
+  expect(lastWord(14)).toBe('Not sent: late');
+  expect(heard).toEqual(['refused']);
+});
+
 test('the lost network ends a run, a lost request only its conversation', async () => {
   await queue(12, { body: 'one' });
   await queue(13, { body: 'other' });

@@ -72,9 +72,13 @@ let backgroundTimer: ReturnType<typeof setTimeout> | undefined;
 /** Sends the queues of all closed chats. */
 export const flushQueuedChatMessagesInBackground: Flush = oneRunAtATime(async ({ resetBackoff }) => {
   const scope = getCurrentAuthSessionScope();
-  if (!scope || !(await isReachable())) return;
+  if (!scope) return;
+  const matchIds = await listQueuedChatMatchIds();
+  // What has waited for a week is out of the queue, and shows as failed.
+  for (const matchId of matchIds) if (!isChatOpen(matchId)) await showQueuedMessages(matchId);
+  if (!(await isReachable())) return;
   const retries: number[] = [];
-  for (const matchId of await listQueuedChatMatchIds()) {
+  for (const matchId of matchIds) {
     if (isChatOpen(matchId)) continue;
     try {
       if (resetBackoff) await resetRetries(matchId, scope.accountKey);

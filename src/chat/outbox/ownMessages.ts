@@ -1,4 +1,4 @@
-import { type ChatPartner, tellLists, toLastWord } from '../conversation/chatSummary';
+import { type ChatPartner, tellLists, tellUnsentWord, toLastWord } from '../conversation/chatSummary';
 import type { DisplayMessage, OutboxItem } from '../conversation/chatTypes';
 import { beginChatWork, changeChatMessages, readChatMessages } from '../conversation/conversations';
 import { toTs } from '../conversation/messageRules';
@@ -65,14 +65,17 @@ export async function queueOwnMessage(
   return item;
 }
 
-/** Brings the messages of a chat that opens in step with what waits in the outbox. */
+/** Brings the messages of a chat in step with what waits in the outbox. */
 export async function showQueuedMessages(matchId: number): Promise<void> {
   const work = beginChatWork(matchId);
   if (!work) return;
   // A message written while the outbox is being read is in neither, and all is well with it.
   const unsent = new Set(readChatMessages(matchId).map(({ id }) => id));
   const items = await loadQueuedChatMessages(matchId).catch(() => null);
-  if (items) changeChatMessages(work, (messages) => withQueuedMessages(messages, items, unsent));
+  if (items) {
+    changeChatMessages(work, (messages) => withQueuedMessages(messages, items, unsent));
+    tellUnsentWord(matchId);
+  }
   // Without the queue nobody can say which messages nothing stands behind.
   else if (isChatOpen(matchId)) setTimeout(() => void showQueuedMessages(matchId), READ_AGAIN_MS);
 }

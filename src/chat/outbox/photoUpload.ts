@@ -1,7 +1,8 @@
 import { getChatImageUploadResumeInfo, uploadChatImage } from '../../media/chatImageUpload';
 import { isNetworkIssue } from '../conversation/chatErrors';
+import { patchUnsentMessage } from '../conversation/chatSummary';
 import type { OutboxItem } from '../conversation/chatTypes';
-import { beginChatWork, isChatWorkCurrent, patchUnsentMessage } from '../conversation/conversations';
+import { beginChatWork, isChatWorkCurrent } from '../conversation/conversations';
 import { getRetryAfter } from './outboxRetry';
 import { changeQueuedChatMessage } from './outboxStore';
 import { flagsOf } from './queuedMessages';

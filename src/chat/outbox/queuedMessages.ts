@@ -1,3 +1,4 @@
+import { shallow } from 'zustand/shallow';
 import { isRemoteImageUri } from '../../media/missingUrls';
 import type { DisplayMessage, OutboxItem } from '../conversation/chatTypes';
 import { isOutboxRetryExhausted } from './outboxRetry';
@@ -53,6 +54,12 @@ const toMessage = (item: OutboxItem): DisplayMessage => ({
   ...flagsOf(item),
 });
 
+/** One that stays as it is needn't be stored again. */
+function withFlags(message: DisplayMessage, flags: ReturnType<typeof flagsOf>): DisplayMessage {
+  const changed = { ...message, ...flags };
+  return shallow(message, changed) ? message : changed;
+}
+
 /**
  * The conversation with its queue. An unsent message of `unsent` that no item stands behind will never leave by
  * itself (the app was killed between two writes, or a week went by): it shows as failed, so that the member can retry.
@@ -67,8 +74,8 @@ export function withQueuedMessages(
   const shown = messages.map((message) => {
     if (message.sender !== 'me' || message.id > 0) return message;
     const item = itemOf.get(message.client_id ?? '');
-    if (item) return { ...message, ...flagsOf(item) };
-    return unsent.has(message.id) ? { ...message, pending: false, failed: true, queued: false } : message;
+    if (item) return withFlags(message, flagsOf(item));
+    return unsent.has(message.id) ? withFlags(message, { pending: false, failed: true, queued: false }) : message;
   });
   return [...shown, ...items.filter(({ clientId }) => !held.has(clientId)).map(toMessage)];
 }
