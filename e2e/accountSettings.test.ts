@@ -137,6 +137,8 @@ test('a deleted account leaves nothing on the phone, also when the goodbye is no
     await remove('chipo@livoza.example', 'Other reason', 'Cannot reach the server right now.');
     await restart();
     await button(page, 'Sign in').waitFor();
+    // The last thing to go; the next start would go on with a sign-out that is cut short here.
+    await page.waitForFunction(() => !localStorage.getItem('livoza_data_owner'));
     const kept = await readPhone(page, standin.origin);
     expect(['Tendai', 'tendai', 'Rudo', 'rudo', 'Chipo', 'chipo'].filter((mark) => kept.includes(mark))).toEqual([]);
     expect(await page.evaluate('storageLab.countImages()')).toBe(0);
