@@ -1,5 +1,5 @@
 import { prewarmChatMessageCache } from '../chat/conversation/chatEngine';
-import { isUnseen } from '../chat/conversation/conversationReads';
+import { countUnseen } from '../chat/conversation/conversationReads';
 import { getHeldMessages, isConversationStored, NEWEST_COUNT } from '../chat/conversation/conversations';
 import { quietly } from '../device/localStore';
 import { loadFetchedChats, noteFetchedChat } from '../people/matchesStore';
@@ -14,11 +14,10 @@ interface UnreadChat {
 
 function hasNews({ match_id, last_message_at, unread = 0 }: UnreadChat): boolean {
   if (unread <= 0) return false;
-  const held = getHeldMessages(match_id) ?? [];
-  const newest = held.at(-1)?.created_at;
+  const newest = getHeldMessages(match_id)?.at(-1)?.created_at;
   if (!newest || !last_message_at || newest < last_message_at) return true;
   // A live message is there already, but others may have come before it while the app was closed.
-  return held.filter(isUnseen).length < Math.min(unread, NEWEST_COUNT);
+  return countUnseen(match_id) < Math.min(unread, NEWEST_COUNT);
 }
 
 /** Fetches unread messages, so that their chats open with them: one chat after the other, in the order of the list. */

@@ -22,7 +22,7 @@ import { toTs } from './messageRules';
 import { listUntoldReads, loadUntoldReads, markReadsTold, noteReads } from './messagesStore';
 import { shouldApplyConversationReadReceipt } from './socketMessage';
 
-export const isUnseen = ({ sender, read_at }: DisplayMessage): boolean => sender === 'them' && !read_at;
+const isUnseen = ({ sender, read_at }: DisplayMessage): boolean => sender === 'them' && !read_at;
 
 /** Chats whose reads the disk refused: they are told while the app lives. */
 const unsavedReads = new Set<number>();
@@ -68,7 +68,7 @@ export async function tellConversationSeen(matchId: number): Promise<void> {
 
 const findRow = (matchId: number) => quietly(() => getMatchSummary(matchId)) ?? { match_id: matchId, unread: 0 };
 
-const countUnseen = (matchId: number): number => readChatMessages(matchId).filter(isUnseen).length;
+export const countUnseen = (matchId: number): number => readChatMessages(matchId).filter(isUnseen).length;
 
 /** Whether the last message that a list tells of has yet to come. */
 const lacksLast = ({ match_id, last_message_at }: MatchSummaryPatch): boolean =>
