@@ -1,6 +1,7 @@
 import { emitChatActivity } from '../chat/conversation/chatActivity';
 import { clearMessageCache } from '../chat/conversation/chatEngine';
 import { patchUnsentMessage } from '../chat/conversation/chatSummary';
+import type { DisplayMessage } from '../chat/conversation/chatTypes';
 import { beginChatWork, isChatEnded } from '../chat/conversation/conversations';
 import { forgetMatch } from '../chat/conversation/forgetPerson';
 import { deleteMessage } from '../chat/conversation/messageDeletion';
@@ -32,7 +33,7 @@ import {
 } from '../services/api/matchesApi';
 import { clearFreshnessTraceBuffer, getFreshnessTraceBuffer } from '../services/freshnessTrace';
 import { emitMatchmakingEvent } from '../services/matchmakingBus';
-import { makeSession } from '../services/requests/scriptedService';
+import { makeSession, playService, silence } from '../services/requests/scriptedService';
 import { clearSession, saveSession } from '../services/session/sessionStore';
 import { addWsHandler } from '../services/webSocket';
 import { acceptRequest, rejectRequest, reviewRequest } from './dailyAnswers';
@@ -185,6 +186,19 @@ test('a burst of news makes one request, and never two within four seconds', asy
   expect(asked()).toHaveLength(4);
 });
 
+/** Written by the other one at that minute. */
+const theirs = (id: number, read_at: string | null = null): DisplayMessage => ({
+  id,
+  sender: 'them',
+  body: `At ${id}`,
+  message_type: 'text',
+  media_width: null,
+  media_height: null,
+  delivered_at: null,
+  read_at,
+  created_at: at(id),
+});
+
 test.each<{ name: string; unread: number; lastAt: number; isHere?: boolean; left: number }>([
   { name: 'nothing newer', unread: 2, lastAt: 20, left: 0 },
   { name: 'a newer message keeps its mark', unread: 3, lastAt: 21, left: 1 },
@@ -193,11 +207,8 @@ test.each<{ name: string; unread: number; lastAt: number; isHere?: boolean; left
   { name: 'it knows of both, and has a newer message', unread: 1, lastAt: 21, left: 1 },
   { name: 'it knows of both, and a newer message is here', unread: 1, lastAt: 21, isHere: true, left: 1 },
 ])('a row whose last two messages were read without a network: $name', async ({ unread, lastAt, isHere, left }) => {
-  const message = { sender: 'them', body: '', message_type: 'text', media_width: null, media_height: null } as const;
-  for (const id of isHere ? [19, 20, 21] : [19, 20]) {
-    const times = { delivered_at: null, read_at: id < 21 ? at(20) : null, created_at: at(id) };
-    saveMessages(1, [displayToLocal(1, { id, ...message, ...times })]);
-  }
+  for (const id of isHere ? [19, 20, 21] : [19, 20])
+    saveMessages(1, [displayToLocal(1, theirs(id, id < 21 ? at(20) : null))]);
   noteReads(1, [19, 20]);
   const matches = [match(1, { unread, last_message_at: at(lastAt), summary_updated_at: at(40) })];
   jest.mocked(fetchMatchSummaryDelta).mockResolvedValueOnce({ matches, removed_match_ids: [] });
@@ -215,6 +226,46 @@ test('an own message that reaches the service says nothing of what has come mean
   for (const [handler] of jest.mocked(addWsHandler).mock.calls) handler(frame);
   for (const [row] of [list.state.getState().matches, loadMatches()])
     expect(row).toMatchObject({ last_message: 'On my way', unread: 1 });
+});
+
+describe('a live message that comes late', () => {
+  const hear = (list: MatchList, minute: number) => {
+    const frame = { type: 'message', match_id: 1, message_id: minute, body: 'Mhoro', created_at: at(minute) };
+    for (const [handler] of jest.mocked(addWsHandler).mock.calls) handler(frame);
+    return [list.state.getState().matches, loadMatches()].map(([row]) => [row?.last_message, row?.unread]);
+  };
+
+  test('isn’t counted twice when a refresh has brought it already', async () => {
+    const news = { last_message: 'Mhoro', last_message_at: at(40), summary_updated_at: at(40), unread: 1 };
+    jest.mocked(fetchMatchSummaryDelta).mockResolvedValueOnce({ matches: [match(1, news)], removed_match_ids: [] });
+    const list = open();
+    await settle();
+    expect([hear(list, 40), hear(list, 41)]).toEqual([Array(2).fill(['Mhoro', 1]), Array(2).fill(['Mhoro', 2])]);
+  });
+
+  test('has its mark, but isn’t the last word when the member has written since', async () => {
+    jest.setSystemTime(Date.parse(at(41)));
+    const list = open();
+    await queueOwnMessage(1, { body: 'On my way' });
+    expect(hear(list, 40)).toEqual(Array(2).fill(['On my way', 1]));
+  });
+});
+
+test('a list that has yet to hear of a deletion doesn’t bring the message back, and is asked for again', async () => {
+  saveMessages(
+    1,
+    [20, 21].map((id) => displayToLocal(1, theirs(id))),
+  );
+  const told = match(1, { last_message: 'At 21', last_message_at: at(21) });
+  replaceAllMatches([told], stampMatchRequest());
+  playService(silence);
+  void deleteMessage(1, 21);
+  jest.mocked(fetchMatchSummaryDelta).mockResolvedValueOnce({ matches: [told], removed_match_ids: [] });
+  const list = open();
+  await settle();
+  expect(list.state.getState().matches.map(({ last_message }) => last_message)).toEqual(['At 20']);
+  await jest.advanceTimersByTimeAsync(300_000);
+  expect(asked().map(([since]) => since)).toEqual([null, null]);
 });
 
 test.each([

@@ -1,6 +1,6 @@
 import { onChatActivity } from '../chat/conversation/chatActivity';
 import { getChatPreviewText } from '../chat/conversation/chatPreview';
-import { patchMatchSummary } from '../chat/conversation/chatSummary';
+import { tellLists } from '../chat/conversation/chatSummary';
 import { onUsableNetwork } from '../device/backOnline';
 import { quietly } from '../device/localStore';
 import { getMatchSummary, loadNewestUpdate, removeMatch } from '../people/matchesStore';
@@ -103,16 +103,22 @@ function takeMessage(list: MatchList, frame: WsEvent): void {
   const matchId = decimal(frame.match_id);
   if (!matchId) return;
   const isOwn = frame.type === 'message_sent';
+  const lastMessageAt = text(frame.created_at) || new Date().toISOString();
+  const row = list.state.getState().matches.find(({ match_id }) => match_id === matchId);
+  const isLast = lastMessageAt > (row?.last_message_at ?? '');
+  // Over a slow connection it may come after a refresh, which has counted it.
+  const isCounted = lastMessageAt <= (row?.summary_updated_at ?? '');
+  const unread = isOwn || isCounted ? undefined : 'one more';
   const lastMessage =
     text(frame.body) === undefined
       ? ''
       : getChatPreviewText(frame.body, text(frame.message_type), isOwn ? 'me' : 'them');
-  const at = text(frame.created_at) || new Date().toISOString();
-  const unread = isOwn ? undefined : 'one more';
-  tellRow(list, { matchId, lastMessage, at, unread });
   // A match that isn't known yet is stored by this, and filled in by the refresh.
-  patchMatchSummary(matchId, { lastMessage: lastMessage || undefined, lastMessageAt: at, unread });
-  refreshSoon(list, 250);
+  tellLists(matchId, {
+    type: isOwn ? 'message_sent' : 'message_received',
+    ...(isLast && { lastMessage: lastMessage || undefined, lastMessageAt }),
+    unread,
+  });
 }
 
 /** Puts a row back to what was said before a deleted message. */

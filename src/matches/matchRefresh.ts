@@ -2,7 +2,7 @@ import { forgetChatConversation } from '../chat/conversation/chatEngine';
 import { getUnsentWord } from '../chat/conversation/chatSummary';
 import { withoutReads } from '../chat/conversation/conversationReads';
 import { conversations, markChatConversationActive } from '../chat/conversation/conversations';
-import { listUntoldReads } from '../chat/conversation/messagesStore';
+import { type Deletion, listUntoldReads, loadUntoldDeletions } from '../chat/conversation/messagesStore';
 import { quietly } from '../device/localStore';
 import {
   applyMatchSummaryDelta,
@@ -106,6 +106,8 @@ async function refreshMatches(list: MatchList, mode: Mode): Promise<{ count: num
   const stamp = stampMatchRequest();
   const asked = new Set(state.getState().matches);
   const { since } = memory;
+  // The service may answer before it hears of them.
+  const deletions = quietly(loadUntoldDeletions) ?? [];
   try {
     const delta = mode === 'full' ? await fetchWhole(list) : await fetchNews(list);
     if (!isSame()) return null;
@@ -117,9 +119,10 @@ async function refreshMatches(list: MatchList, mode: Mode): Promise<{ count: num
     const inMemory = conversations.getState();
     const news = withoutEnded(delta.matches, stamp)
       .filter(({ match_id }) => !ahead.has(match_id))
+      .map((match) => withoutDeletedWord(match, deletions))
       .map((match) => withoutReads(match, reads.get(match.match_id)))
       .map((match) => (inMemory.has(match.match_id) ? withUnsentWord(match) : match));
-    if (ahead.size === 0) memory.since = latestUpdate(delta.matches, memory.since);
+    if (ahead.size + deletions.length === 0) memory.since = latestUpdate(delta.matches, memory.since);
 
     // The two may have found each other again.
     for (const { match_id } of news) if (inMemory.has(match_id)) markChatConversationActive(match_id);
@@ -139,6 +142,13 @@ async function refreshMatches(list: MatchList, mode: Mode): Promise<{ count: num
     if (isSame()) noteFailure(list, { matches: true });
     return null;
   }
+}
+
+/** A row whose last message the member has deleted goes on saying what it says. */
+function withoutDeletedWord(match: MatchSummaryPatch, deletions: readonly Deletion[]): MatchSummaryPatch {
+  const isDeleted = ({ match_id, created_at }: Deletion) =>
+    match_id === match.match_id && created_at === match.last_message_at;
+  return deletions.some(isDeleted) ? { ...match, last_message: undefined, last_message_at: undefined } : match;
 }
 
 /** The service doesn't know of an own message that has yet to reach it. */

@@ -2,7 +2,7 @@ import { keyValueStore } from '../../device/keyValueStore';
 import { restartApp, startPhoneWith } from '../../device/scriptedDatabase.web';
 import { settle } from '../../device/scriptedSettle';
 import { openDatabase } from '../../device/sqlite';
-import { clearMatchesData, getMatchSummary } from '../../people/matchesStore';
+import { clearMatchesData, getMatchSummary, upsertMatchSummary } from '../../people/matchesStore';
 import { emitMatchmakingEvent } from '../../services/matchmakingBus';
 import { makeSession, makeToken, playService, reply } from '../../services/requests/scriptedService';
 import { clearSession, saveSession } from '../../services/session/sessionStore';
@@ -147,6 +147,7 @@ describe('an own message has four copies and ends as one', () => {
     expect(await queued()).toEqual([]);
     expect(await sendQueuedChatMessage(MATCH, item)).toBe('sent');
     expect(service.asked).toHaveLength(1);
+    expect(getMatchSummary(MATCH)?.last_message_at).toBe(fromService(501).created_at);
   });
 });
 
@@ -369,6 +370,37 @@ test('an answer to a message that is not sent yet quotes it by its later id', as
   expect(asked.map(({ body }) => JSON.parse(String(body)).reply_to_id)).toEqual([undefined, 501]);
 });
 
+test.each([
+  { clock: 'right', ahead: 0 },
+  { clock: 'an hour ahead', ahead: 3_600_000 },
+])('an answer stays the last word though its question is confirmed later; the clock is $clock', async ({ ahead }) => {
+  const at = (seconds: number) => new Date(Date.now() - ahead + seconds * 1000).toISOString();
+  const [asked, answered] = [at(1), at(9)];
+  const service = heldService();
+  const item = await queue('Shall we say 6?');
+  const sending = sendQueuedChatMessage(MATCH, item);
+  live(502, { body: 'No, 7 is better', created_at: answered });
+  // Here the list has told of the answer already.
+  if (!ahead) upsertMatchSummary({ match_id: MATCH, last_message: 'No, 7 is better', last_message_at: answered });
+  await service.answer('POST', 200, fromService(501, { sender_id: ME, client_id: item.clientId, created_at: asked }));
+  await sending;
+  expect(getMatchSummary(MATCH)).toMatchObject({ last_message: 'No, 7 is better', last_message_at: answered });
+});
+
+test('an own message that reaches the service after another’s is the last word, though it was written before', async () => {
+  const at = (seconds: number) => new Date(Date.now() + seconds * 1000).toISOString();
+  const [theirs, confirmed] = [at(5), at(9)];
+  const service = heldService();
+  const item = await queue('Shall we say 6?');
+  const sending = sendQueuedChatMessage(MATCH, item);
+  live(502, { body: 'Where are you?', created_at: theirs });
+  upsertMatchSummary({ match_id: MATCH, last_message: 'Where are you?', last_message_at: theirs });
+  const reply = { sender_id: ME, client_id: item.clientId, body: item.body, created_at: confirmed };
+  await service.answer('POST', 200, fromService(503, reply));
+  await sending;
+  expect(getMatchSummary(MATCH)).toMatchObject({ last_message: 'Shall we say 6?', last_message_at: confirmed });
+});
+
 test('a message deleted on its way is taken back when it arrives', async () => {
   const service = heldService();
   const item = await queue('Oh no');
@@ -390,6 +422,9 @@ test('what is deleted without network is told to the service later, once, also a
   await deleteMessage(MATCH, 501);
   await deleteMessage(MATCH, 502);
   await restartApp();
+  // The list was asked for before the service hears of it.
+  const { body, created_at } = fromService(502);
+  upsertMatchSummary({ match_id: MATCH, last_message: body, last_message_at: created_at });
   // Another phone was faster with the first one.
   const asked = playService((_, count) => (count === 1 ? reply(404, { detail: 'Message not found' }) : reply(200)));
   await Promise.all([tellWaitingDeletions(), tellWaitingDeletions()]);
@@ -397,6 +432,7 @@ test('what is deleted without network is told to the service later, once, also a
     `DELETE /messages/${MATCH}/501`,
     `DELETE /messages/${MATCH}/502`,
   ]);
+  expect(getMatchSummary(MATCH)?.last_message).toBe('');
 });
 
 test.each([

@@ -4,7 +4,7 @@ import { fetchHistoryPage, type HistoryPage, type ServerChatMessage } from '../.
 import type { JsonRecord } from '../../services/jsonRecord';
 import { emitMatchmakingEvent, onMatchmakingEvent } from '../../services/matchmakingBus';
 import { clearQueuedChatMessagesForMatch, removeQueuedChatMessages } from '../outbox/outboxStore';
-import { takeBackLastWord } from './chatSummary';
+import { replaceLastWord } from './chatSummary';
 import type { DisplayMessage } from './chatTypes';
 import { isConversationEndedError } from './conversationEnded';
 import {
@@ -61,13 +61,17 @@ export function takeServiceMessages(work: ChatWork, copies: readonly DisplayMess
   quietly(() => withdrawArrived(matchId, copies));
   const hidden = quietly(() => getHiddenMessageIds(matchId)) ?? new Set<number>();
   const shown = copies.filter(({ id }) => !hidden.has(id));
+  const delivered = new Set(
+    copies.flatMap(({ sender, client_id }) => (sender === 'me' && client_id ? [client_id] : [])),
+  );
+  const unsent = getHeldMessages(matchId)?.findLast(({ id, client_id }) => id < 0 && delivered.has(client_id ?? ''));
   const isTaken = changeChatMessages(work, (messages) => {
     if (!adjoin) noteApart(matchId, messages, shown);
     return mergeChatMessages(messages, shown);
   });
   if (!isTaken) return 0;
-  const delivered = copies.flatMap(({ sender, client_id }) => (sender === 'me' && client_id ? [client_id] : []));
-  if (delivered.length > 0) void removeQueuedChatMessages(matchId, new Set(delivered));
+  if (delivered.size > 0) void removeQueuedChatMessages(matchId, delivered);
+  if (unsent) replaceLastWord(matchId, unsent, 'message_sent');
   return shown.length;
 }
 
@@ -121,7 +125,7 @@ export function takeHistoryPage(work: ChatWork, answer: HistoryAnswer, ownUserId
   }
   const taken = takeServiceMessages(work, toMessages(messages, ownUserId), true);
   const lastGone = known.findLast(({ id }) => gone.has(id));
-  if (lastGone) takeBackLastWord(matchId, lastGone);
+  if (lastGone) replaceLastWord(matchId, lastGone, 'message_deleted');
   return taken;
 }
 

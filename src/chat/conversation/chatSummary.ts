@@ -21,7 +21,7 @@ interface ChatNews {
 }
 
 /** Brings the stored match, which the list of matches shows, up to date with its conversation. */
-export function patchMatchSummary(matchId: number, news: ChatNews, partner: ChatPartner = {}): void {
+function patchMatchSummary(matchId: number, news: ChatNews, partner: ChatPartner = {}): void {
   // A late answer must not put an ended match back into the list.
   if (isChatEnded(matchId)) return;
   // The next refresh of the list brings what can't be stored.
@@ -37,7 +37,6 @@ export function patchMatchSummary(matchId: number, news: ChatNews, partner: Chat
       ...(lastMessage !== undefined && { last_message: lastMessage }),
       ...(lastMessageAt !== undefined && { last_message_at: lastMessageAt }),
       ...(unread !== undefined && { unread }),
-      summary_updated_at: lastMessageAt ?? new Date().toISOString(),
     });
   });
 }
@@ -86,14 +85,21 @@ export function tellUnsentWord(matchId: number): void {
   tellLists(matchId, { type: 'message_local', ...word });
 }
 
-/** A message that has left its conversation isn't its last word any more: the one before it is. */
-export function takeBackLastWord(matchId: number, deleted: DisplayMessage): void {
+/**
+ * A message has left its conversation, or stands at another time there since the service has it. Lists that told of it
+ * tell what the conversation ends with now.
+ */
+export function replaceLastWord(
+  matchId: number,
+  gone: Pick<DisplayMessage, 'created_at'>,
+  type: 'message_deleted' | 'message_sent',
+): void {
   const row = quietly(() => getMatchSummary(matchId));
   const last = readChatMessages(matchId).at(-1);
-  const deletedAt = toTs(deleted.created_at);
-  if (!row || toTs(row.last_message_at) > deletedAt || toTs(last?.created_at) > deletedAt) return;
+  const toldAt = toTs(row?.last_message_at);
+  if (!row || (toldAt !== toTs(gone.created_at) && toldAt > toTs(last?.created_at))) return;
   // What was written before may never have been on this phone: the service knows.
   if (!last) quietly(forgetNewestUpdate);
   const word = last ? toLastWord(last) : { lastMessage: '', lastMessageAt: null };
-  tellLists(matchId, { type: 'message_deleted', ...word });
+  tellLists(matchId, { type, ...word });
 }

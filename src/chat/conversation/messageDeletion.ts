@@ -5,7 +5,7 @@ import { isRefusal } from '../../services/requests/apiErrors';
 import { whileSameMember } from '../../services/session/sameMember';
 import { updateQueuedChatMessages } from '../outbox/outboxStore';
 import { getErrorStatus } from './chatErrors';
-import { takeBackLastWord } from './chatSummary';
+import { replaceLastWord } from './chatSummary';
 import type { DisplayMessage } from './chatTypes';
 import { beginChatWork, changeChatMessages, readChatMessages } from './conversations';
 import {
@@ -24,16 +24,16 @@ export async function deleteMessage(matchId: number, messageId: number): Promise
   const work = beginChatWork(matchId);
   const message = readChatMessages(matchId).find(({ id }) => id === messageId);
   if (!work || !message) return;
-  const { id, client_id } = message;
+  const { id, client_id, created_at } = message;
   // When that fails, it is gone from the screen, and after a restart it can be deleted again.
   quietly(() => {
-    if (id > 0) hideMessage(matchId, id);
+    if (id > 0) hideMessage(matchId, id, created_at);
     else removeMessage(matchId, id);
     if (id < 0 && client_id) withdrawMessage(matchId, client_id);
   });
   changeChatMessages(work, (messages) => messages.filter((other) => other !== message));
-  takeBackLastWord(matchId, message);
-  if (id > 0) return tellDeletion({ match_id: matchId, message_id: id }).catch(() => {});
+  replaceLastWord(matchId, message, 'message_deleted');
+  if (id > 0) return tellDeletion({ match_id: matchId, message_id: id, created_at }).catch(() => {});
   await updateQueuedChatMessages(matchId, (items) => {
     const item = items.find(({ localId }) => localId === id);
     if (item?.upload_id) void cancelChatImageUpload(item.upload_id).catch(() => {});
@@ -46,19 +46,23 @@ export function withdrawArrived(matchId: number, copies: readonly DisplayMessage
   const withdrawn = getWithdrawnClientIds(matchId);
   if (withdrawn.size === 0) return;
   const hidden = getHiddenMessageIds(matchId);
-  for (const { id, sender, client_id } of copies) {
+  for (const { id, sender, client_id, created_at } of copies) {
     if (sender !== 'me' || !client_id || !withdrawn.has(client_id) || hidden.has(id)) continue;
-    hideMessage(matchId, id);
-    void tellDeletion({ match_id: matchId, message_id: id }).catch(() => {});
+    hideMessage(matchId, id, created_at);
+    void tellDeletion({ match_id: matchId, message_id: id, created_at }).catch(() => {});
   }
 }
 
 /** Rejects when the service didn't hear of it: then it waits on the phone. A refusal says that the message is gone. */
 async function tellDeletion(deletion: Deletion): Promise<void> {
+  const isSame = whileSameMember();
   await deleteMessageRest(deletion.match_id, deletion.message_id).catch((error: unknown) => {
     if (!isRefusal(error)) throw error;
   });
+  if (!isSame()) return;
   markDeletionTold(deletion);
+  // A list that was asked for before may have brought it back.
+  replaceLastWord(deletion.match_id, deletion, 'message_deleted');
 }
 
 /** What the member deleted without network would be back on their next phone. Never rejects. */

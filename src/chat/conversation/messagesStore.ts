@@ -31,6 +31,8 @@ const hiddenMessages = {
   columns: {
     match_id: 'INTEGER NOT NULL',
     message_id: 'INTEGER NOT NULL',
+    /** When the message was written. */
+    created_at: 'TEXT',
     /** The service has heard of it, as it had of those that an older file holds. */
     is_told: 'INTEGER NOT NULL DEFAULT 1',
   },
@@ -180,21 +182,22 @@ export const findHistoryGap = (matchId: number, fromId: number): number | null =
   )?.id ?? null;
 
 /** Deleted by the member for themselves; the row stays, and the service may send the message again. */
-export function hideMessage(matchId: number, messageId: number): void {
-  messagesDatabase().run('INSERT OR IGNORE INTO hidden_messages (match_id, message_id, is_told) VALUES (?, ?, 0)', [
-    matchId,
-    messageId,
-  ]);
+export function hideMessage(matchId: number, messageId: number, createdAt: string | null = null): void {
+  messagesDatabase().run(
+    'INSERT OR IGNORE INTO hidden_messages (match_id, message_id, created_at, is_told) VALUES (?, ?, ?, 0)',
+    [matchId, messageId, createdAt],
+  );
 }
 
 export interface Deletion {
   match_id: number;
   message_id: number;
+  created_at: string | null;
 }
 
 /** The deletions that the service has yet to hear of. */
 export const loadUntoldDeletions = (): Deletion[] =>
-  messagesDatabase().all<Deletion>('SELECT match_id, message_id FROM hidden_messages WHERE is_told = 0');
+  messagesDatabase().all<Deletion>('SELECT match_id, message_id, created_at FROM hidden_messages WHERE is_told = 0');
 
 export function markDeletionTold({ match_id, message_id }: Deletion): void {
   messagesDatabase().run('UPDATE hidden_messages SET is_told = 1 WHERE match_id = ? AND message_id = ?', [

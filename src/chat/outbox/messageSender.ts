@@ -3,7 +3,7 @@ import { cancelChatImageUpload, type ServerChatMessage, sendMessageRest } from '
 import { traceFreshness } from '../../services/freshnessTrace';
 import { endChatConversation, takeServiceMessages } from '../conversation/chatEngine';
 import { getErrorStatus } from '../conversation/chatErrors';
-import { patchUnsentMessage, tellLists, toLastWord } from '../conversation/chatSummary';
+import { patchUnsentMessage } from '../conversation/chatSummary';
 import type { OutboxItem } from '../conversation/chatTypes';
 import { isConversationEndedError } from '../conversation/conversationEnded';
 import { beginChatWork, type ChatWork, isChatWorkCurrent, readChatMessages } from '../conversation/conversations';
@@ -114,7 +114,6 @@ function recordSent(work: ChatWork, item: OutboxItem, reply: ServerChatMessage):
   );
   // The member deleted it while it was on its way.
   if (takeServiceMessages(work, [message]) === 0) return;
-  tellLists(matchId, { type: 'message_sent', ...toLastWord(message) });
   if (isChatOpen(matchId)) return;
   traceFreshness('chat', 'send_ack_background', {
     match_id: matchId,
