@@ -401,6 +401,18 @@ test('an own message that reaches the service after another’s is the last word
   expect(getMatchSummary(MATCH)).toMatchObject({ last_message: 'Shall we say 6?', last_message_at: confirmed });
 });
 
+test('over a slow network the next message stays below the one before it, which arrives after it was written', async () => {
+  const service = heldService();
+  const first = await queue('Shall we say 6?');
+  await queue('At the market');
+  const sending = sendQueuedChatMessage(MATCH, first);
+  const created_at = new Date(Date.now() + 5000).toISOString();
+  await service.answer('POST', 200, fromService(501, { sender_id: ME, client_id: first.clientId, created_at }));
+  await sending;
+  expect(held().map(({ id }) => id > 0)).toEqual([true, false]);
+  expect(getMatchSummary(MATCH)?.last_message).toBe('At the market');
+});
+
 test('a message deleted on its way is taken back when it arrives', async () => {
   const service = heldService();
   const item = await queue('Oh no');

@@ -118,6 +118,14 @@ describe('live frames', () => {
     expect(mergeChatMessages(merged, [message(removal)])).toMatchObject([removal]);
   });
 
+  test('one that arrives late stands above those that still wait, but below what was refused meanwhile', () => {
+    const later = (id: number, second: number, fields: Partial<DisplayMessage> = {}) =>
+      optimistic({ id, client_id: `local${id}`, created_at: `2026-03-01T10:00:0${second}Z`, ...fields });
+    const held = [optimistic(), later(-8, 1, { failed: true }), later(-9, 2)];
+    const arrived = message({ client_id: 'local-1', created_at: '2026-03-01T10:00:05Z' });
+    expect(ids(mergeChatMessages(held, [arrived]))).toEqual([-8, 501, -9]);
+  });
+
   test("the other person can't replace my message by sending its client id", () => {
     const mine = message({ client_id: 'local-1' });
     const theirs = message({ id: 502, sender: 'them', client_id: 'local-1' });

@@ -2,7 +2,7 @@ import { replyPreview } from '../../services/api/messagesApi';
 import type { JsonRecord } from '../../services/jsonRecord';
 import { readServiceTime } from '../../services/serviceTime';
 import type { DisplayMessage } from './chatTypes';
-import { sortedList } from './messageRules';
+import { sortedList, timeBelow, toTs } from './messageRules';
 
 const MESSAGE_TYPES = ['text', 'image', 'voice', 'system'];
 
@@ -95,6 +95,16 @@ const isEqual = (one: DisplayMessage, other: DisplayMessage): boolean =>
 const asStored = (value: unknown): string =>
   JSON.stringify(Array.isArray(value) && value.length === 0 ? null : (value ?? null));
 
+/** Over a slow network a message may arrive after the next one was written. Those that still wait stay below it. */
+function keepBelow(sent: DisplayMessage, unsentId: number, messages: (DisplayMessage | null)[]): void {
+  messages.forEach((message, index) => {
+    // Ids of the phone fall with time.
+    if (!message || message.id >= unsentId || message.failed) return;
+    const created_at = timeBelow(sent, toTs(message.created_at));
+    if (created_at !== message.created_at) messages[index] = { ...message, created_at };
+  });
+}
+
 /** Puts messages of the service into a conversation, each once, however many copies are there already. */
 export function mergeChatMessages(
   messages: readonly DisplayMessage[],
@@ -114,6 +124,7 @@ export function mergeChatMessages(
       const copy = merged[place];
       if (copy) result = foldInto(copy, result);
       merged[place] = null;
+      if (copy && copy.id < 0) keepBelow(result, copy.id, merged);
     }
     add(result);
   }

@@ -1,7 +1,7 @@
 import { type ChatPartner, tellLists, tellUnsentWord, toLastWord } from '../conversation/chatSummary';
 import type { DisplayMessage, OutboxItem } from '../conversation/chatTypes';
 import { beginChatWork, changeChatMessages, readChatMessages } from '../conversation/conversations';
-import { toTs } from '../conversation/messageRules';
+import { timeBelow } from '../conversation/messageRules';
 import { isChatOpen } from '../conversation/openChats';
 import { loadQueuedChatMessages, updateQueuedChatMessages } from './outboxStore';
 import { type SendExtras, toOutboxItem, withQueuedMessages } from './queuedMessages';
@@ -20,10 +20,6 @@ const newLocalId = (shown: readonly DisplayMessage[]): number =>
 const newClientId = (matchId: number): string =>
   `local-${matchId}-${Date.now()}-${Math.random().toString(36).slice(2, 10)}`;
 
-/** Now; but a phone whose clock is behind must not put a new message above the last one. */
-const timeAfter = (last: DisplayMessage | undefined): string =>
-  new Date(Math.max(Date.now(), toTs(last?.created_at) + 1)).toISOString();
-
 /**
  * Shows an own message at once and queues it. Resolves when the queue is on the disk, with the item to send or upload;
  * null when nobody is signed in or the conversation has ended.
@@ -35,7 +31,7 @@ export async function queueOwnMessage(
 ): Promise<OutboxItem | null> {
   const work = beginChatWork(matchId);
   const shown = readChatMessages(matchId);
-  const createdAt = timeAfter(shown.at(-1));
+  const createdAt = timeBelow(shown.at(-1), Date.now());
   const message = {
     media_width: null,
     media_height: null,
