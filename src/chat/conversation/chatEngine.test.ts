@@ -505,3 +505,12 @@ test.each([
     ]);
   },
 );
+
+test('on a phone that is an hour ahead, a refused message stands above what comes after it', async () => {
+  const serviceNow = Date.now() - 3_600_000;
+  playService(() => reply(422, {}, { Date: new Date(serviceNow).toUTCString() }));
+  await prewarmChatMessageCache(MATCH).catch(() => {});
+  await sendQueuedChatMessage(MATCH, await queue('Shall we say 6?'));
+  live(501, { created_at: new Date(serviceNow + 60_000).toISOString() });
+  expect(held()).toMatchObject([{ body: 'Shall we say 6?', failed: true }, { id: 501 }]);
+});

@@ -1,3 +1,4 @@
+import { getServiceNow } from '../../services/serviceClock';
 import { type ChatPartner, tellLists, tellUnsentWord, toLastWord } from '../conversation/chatSummary';
 import type { DisplayMessage, OutboxItem } from '../conversation/chatTypes';
 import { beginChatWork, changeChatMessages, readChatMessages } from '../conversation/conversations';
@@ -31,7 +32,7 @@ export async function queueOwnMessage(
 ): Promise<OutboxItem | null> {
   const work = beginChatWork(matchId);
   const shown = readChatMessages(matchId);
-  const createdAt = timeBelow(shown.at(-1), Date.now());
+  const createdAt = timeBelow(shown.at(-1), getServiceNow());
   const message = {
     media_width: null,
     media_height: null,

@@ -1,3 +1,5 @@
+import { getSteadyTime } from '../../device/steadyClock';
+import { noteAnswerTime } from '../serviceClock';
 import { getApiBaseUrl } from './apiOrigin';
 import { TIMED_OUT } from './errorText';
 
@@ -37,7 +39,9 @@ export async function fetchApiAttempt(
   const timer = limit === null ? undefined : setTimeout(abort, limit);
   try {
     const headers = { ...request.headers, ...LEAVE_NO_COPY };
+    const askedAt = getSteadyTime();
     const response = await fetch(`${getApiBaseUrl()}${path}`, { ...request, headers, signal: attempt.signal });
+    noteAnswerTime(response.headers.get('Date'), askedAt);
     return new Response((await response.text()) || null, response);
   } catch (error) {
     // The platforms word an abort differently, and some like a lost network.
