@@ -6,7 +6,7 @@ import { beginChatWork, isChatEnded } from '../chat/conversation/conversations';
 import { forgetMatch } from '../chat/conversation/forgetPerson';
 import { deleteMessage } from '../chat/conversation/messageDeletion';
 import { displayToLocal } from '../chat/conversation/messageRows';
-import { loadMessages, noteReads, saveMessages } from '../chat/conversation/messagesStore';
+import { listUntoldReads, loadMessages, noteReads, saveMessages } from '../chat/conversation/messagesStore';
 import { loadQueuedChatMessages } from '../chat/outbox/outboxStore';
 import { queueOwnMessage } from '../chat/outbox/ownMessages';
 import { showAlert } from '../device/alert';
@@ -32,7 +32,7 @@ import {
   type MatchSummaryDelta,
 } from '../services/api/matchesApi';
 import { clearFreshnessTraceBuffer, getFreshnessTraceBuffer } from '../services/freshnessTrace';
-import { emitMatchmakingEvent } from '../services/matchmakingBus';
+import { emitMatchmakingEvent, onMatchmakingEvent } from '../services/matchmakingBus';
 import { makeSession, playService, silence } from '../services/requests/scriptedService';
 import { clearSession, saveSession } from '../services/session/sessionStore';
 import { addWsHandler } from '../services/webSocket';
@@ -227,6 +227,26 @@ test('an own message that reaches the service says nothing of what has come mean
   for (const [row] of [list.state.getState().matches, loadMatches()])
     expect(row).toMatchObject({ last_message: 'On my way', unread: 1 });
 });
+
+test.each([
+  { name: 'nothing else came', news: { unread: 0 }, isHere: false, left: 0 },
+  { name: 'more has come since', news: { unread: 1 }, isHere: true, left: 0 },
+  { name: 'unless the list says nothing of it', news: { is_online: true }, isHere: false, left: 1 },
+])(
+  'what another phone has told as read, too, isn’t taken off the number on the tab: $name',
+  async ({ news, isHere, left }) => {
+    if (isHere) saveMessages(1, [displayToLocal(1, theirs(21))]);
+    noteReads(1, [20]);
+    const heard = jest.fn();
+    const stop = onMatchmakingEvent(heard);
+    const matches = [{ match_id: 1, ...news }];
+    jest.mocked(fetchMatchSummaryDelta).mockResolvedValueOnce({ matches, removed_match_ids: [] });
+    open();
+    await settle();
+    stop();
+    expect([listUntoldReads().length, heard.mock.calls.length]).toEqual([left, 1 - left]);
+  },
+);
 
 describe('a live message that comes late', () => {
   const hear = (list: MatchList, minute: number) => {

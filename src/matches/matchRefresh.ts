@@ -1,6 +1,6 @@
 import { forgetChatConversation } from '../chat/conversation/chatEngine';
 import { getUnsentWord } from '../chat/conversation/chatSummary';
-import { withoutReads } from '../chat/conversation/conversationReads';
+import { dropToldReads, withoutReads } from '../chat/conversation/conversationReads';
 import { conversations, markChatConversationActive } from '../chat/conversation/conversations';
 import { type Deletion, listUntoldReads, loadUntoldDeletions } from '../chat/conversation/messagesStore';
 import { quietly } from '../device/localStore';
@@ -117,8 +117,9 @@ async function refreshMatches(list: MatchList, mode: Mode): Promise<{ count: num
     const reads = new Map(quietly(listUntoldReads)?.map(({ match_id, count }) => [match_id, count]));
     // Of hundreds of rows, few have a conversation there, be it one that has ended.
     const inMemory = conversations.getState();
-    const news = withoutEnded(delta.matches, stamp)
-      .filter(({ match_id }) => !ahead.has(match_id))
+    const taken = withoutEnded(delta.matches, stamp).filter(({ match_id }) => !ahead.has(match_id));
+    for (const match of taken) if (reads.has(match.match_id)) dropToldReads(match);
+    const news = taken
       .map((match) => withoutDeletedWord(match, deletions))
       .map((match) => withoutReads(match, reads.get(match.match_id)))
       .map((match) => (inMemory.has(match.match_id) ? withUnsentWord(match) : match));

@@ -84,6 +84,13 @@ export function withoutReads<Row extends MatchSummaryPatch>(row: Row, read = 0):
   return { ...row, unread: Math.max(row.unread - read, Math.min(row.unread, least)) };
 }
 
+/** The service counts only what the member hasn't seen: it has heard of their reads, from another phone. */
+export function dropToldReads({ match_id: matchId, unread = Infinity }: MatchSummaryPatch): void {
+  if (unread > countUnseen(matchId)) return;
+  quietly(() => markReadsTold(matchId, loadUntoldReads(matchId)));
+  emitMatchmakingEvent({ type: 'unread_changed', matchId });
+}
+
 async function tellRead(work: ChatWork): Promise<void> {
   const { matchId } = work;
   const told = quietly(() => loadUntoldReads(matchId)) ?? [];
