@@ -106,6 +106,8 @@ test('a lost connection comes back ever more slowly, and at once after it was re
     await pass(1);
     expect(Wire.all).toHaveLength(count + 1);
   }
+  // What never was can't break.
+  expect(heard).toEqual([]);
   Wire.last.open().say({ type: 'ws_ready' });
   Wire.last.onerror?.();
   expect(heard.slice(-3)).toEqual(['ws_open', 'ws_error', 'ws_close']);

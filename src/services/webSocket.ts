@@ -76,6 +76,9 @@ export function wsSendTyping(targetUserId: number, matchId: number): void {
   if (send({ type: 'typing', target_id: targetUserId, match_id: matchId })) typingSentAt.set(matchId, now);
 }
 
+/** Whether frames come in: while a connection is being tried, none do. */
+export const isWsReady = (): boolean => connection?.ready ?? false;
+
 /** Whether the service knows by this socket that the member is here; the shell then needs no heartbeat call. */
 export const isForegroundPresenceOnSocket = (): boolean =>
   connection?.socket.readyState === WebSocket.OPEN &&
@@ -159,7 +162,8 @@ function listenTo(socket: WebSocket, scope: AuthSessionScope, accessToken: strin
   socket.onclose = () => {
     if (connection !== own) return;
     connection = null;
-    tellHandlers({ type: 'ws_close' });
+    // An attempt that fails ends nothing.
+    if (own.ready) tellHandlers({ type: 'ws_close' });
     scheduleReconnect();
   };
   socket.onerror = () => {

@@ -5,7 +5,7 @@ import { clearMatchesData, getMatchSummary, upsertMatchSummary } from '../../peo
 import { emitMatchmakingEvent, type MatchmakingEvent, onMatchmakingEvent } from '../../services/matchmakingBus';
 import { type AskedCall, makeSession, makeToken, playService, reply } from '../../services/requests/scriptedService';
 import { clearSession, saveSession } from '../../services/session/sessionStore';
-import { addWsHandler } from '../../services/webSocket';
+import { addWsHandler, isWsReady } from '../../services/webSocket';
 import type { WsEvent } from '../../services/webSocketRules';
 import { queueOwnMessage } from '../outbox/ownMessages';
 import { readOutMessages } from '../readOutMessages';
@@ -82,6 +82,7 @@ beforeEach(async () => {
   service = [];
   answer = () => null;
   jest.mocked(announce).mockClear();
+  jest.mocked(isWsReady).mockReturnValue(true);
   asked = playService((call) => answer(call) ?? answerByBook(call));
   events = [];
   stops = [onMatchmakingEvent((event) => events.push(event))];
@@ -644,6 +645,21 @@ test.each([
   give();
   await pass();
   expect([readMarks(), getMatchSummary(MATCH)?.unread]).toEqual([marks, left]);
+});
+
+test('without a live connection nobody knows what has come since an answer: an earlier read isn’t told any more', async () => {
+  jest.mocked(isWsReady).mockReturnValue(false);
+  store(range(1, 1));
+  service = [message(1), unread(2)];
+  answer = ({ method }) => (method === 'PATCH' ? offline() : null);
+  const leave = focus(open());
+  await pass();
+  expect(readMarks()).toBe(1);
+  service.push(unread(3));
+  answer = () => null;
+  leave();
+  await pass();
+  expect(readMarks()).toBe(1);
 });
 
 test('what another call has brought into an open chat is seen there as well', async () => {

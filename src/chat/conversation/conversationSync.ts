@@ -3,6 +3,7 @@ import { getAppState } from '../../device/appState';
 import { quietly } from '../../device/localStore';
 import type { ServerChatMessage } from '../../services/api/messagesApi';
 import { beginFreshnessMeasure } from '../../services/freshnessTrace';
+import { isWsReady } from '../../services/webSocket';
 import type { HistoryAnswer } from './chatEngine';
 import { takeMessage, takeNews, takePage } from './conversationPages';
 import { beginChatWork, type ChatWork, getHeldMessages, isChatEnded, showOlderStored } from './conversations';
@@ -149,6 +150,8 @@ export function createConversationSync(matchId: number, state: StoreApi<Conversa
         if (givenUpId && isHere(givenUpId)) givenUpId = null;
         state.setState({ hasLoaded: true, problem: givenUpId ? NOT_ARRIVED : null });
         onSynced();
+        // Nothing of what is written from now on comes live.
+        if (!isWsReady()) breaks += 1;
         retryOlder({ isWanted: true });
         void closeGaps();
       }
