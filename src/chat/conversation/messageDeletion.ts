@@ -1,4 +1,5 @@
 import { quietly } from '../../device/localStore';
+import { getMatchSummary } from '../../people/matchesStore';
 import { cancelChatImageUpload, deleteMessageRest } from '../../services/api/messagesApi';
 import { inTurn } from '../../services/inTurn';
 import { isRefusal } from '../../services/requests/apiErrors';
@@ -62,7 +63,8 @@ async function tellDeletion(deletion: Deletion): Promise<void> {
   if (!isSame()) return;
   markDeletionTold(deletion);
   // A list that was asked for before may have brought it back.
-  replaceLastWord(deletion.match_id, deletion, 'message_deleted');
+  const row = getMatchSummary(deletion.match_id);
+  if (row?.last_message_at === deletion.created_at) replaceLastWord(deletion.match_id, deletion, 'message_deleted');
 }
 
 /** What the member deleted without network would be back on their next phone. Never rejects. */
