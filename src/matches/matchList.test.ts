@@ -33,7 +33,7 @@ import {
 } from '../services/api/matchesApi';
 import { clearFreshnessTraceBuffer, getFreshnessTraceBuffer } from '../services/freshnessTrace';
 import { emitMatchmakingEvent, onMatchmakingEvent } from '../services/matchmakingBus';
-import { makeSession, playService, silence } from '../services/requests/scriptedService';
+import { makeSession, playService, reply, silence } from '../services/requests/scriptedService';
 import { clearSession, saveSession } from '../services/session/sessionStore';
 import { addWsHandler } from '../services/webSocket';
 import { acceptRequest, rejectRequest, reviewRequest } from './dailyAnswers';
@@ -286,6 +286,23 @@ test('a list that has yet to hear of a deletion doesn’t bring the message back
   expect(list.state.getState().matches.map(({ last_message }) => last_message)).toEqual(['At 20']);
   await jest.advanceTimersByTimeAsync(300_000);
   expect(asked().map(([since]) => since)).toEqual([null, null]);
+});
+
+test('a row that a deletion left empty is asked for again as soon as the service has heard of it', async () => {
+  saveMessages(1, [displayToLocal(1, theirs(21))]);
+  const told = match(1, { last_message: 'At 21', last_message_at: at(21) });
+  replaceAllMatches([told], stampMatchRequest());
+  let answer = (_: Response) => {};
+  playService(() => new Promise((resolve) => (answer = resolve)));
+  void deleteMessage(1, 21);
+  jest.mocked(fetchMatchSummaryDelta).mockResolvedValueOnce({ matches: [told], removed_match_ids: [] });
+  const list = open();
+  await jest.advanceTimersByTimeAsync(5000);
+  const before = match(1, { last_message: 'At 20', last_message_at: at(20) });
+  jest.mocked(fetchMatchSummaryDelta).mockResolvedValueOnce({ matches: [before], removed_match_ids: [] });
+  answer(reply(200));
+  await jest.advanceTimersByTimeAsync(5000);
+  expect(list.state.getState().matches.map(({ last_message }) => last_message)).toEqual(['At 20']);
 });
 
 test.each([

@@ -62,9 +62,9 @@ async function tellDeletion(deletion: Deletion): Promise<void> {
   });
   if (!isSame()) return;
   markDeletionTold(deletion);
-  // A list that was asked for before may have brought it back.
-  const row = getMatchSummary(deletion.match_id);
-  if (row?.last_message_at === deletion.created_at) replaceLastWord(deletion.match_id, deletion, 'message_deleted');
+  // A list that was asked for before may have brought it back, or left the row empty: the service knows what it says now.
+  const lastAt = quietly(() => getMatchSummary(deletion.match_id))?.last_message_at;
+  if (!lastAt || lastAt === deletion.created_at) replaceLastWord(deletion.match_id, deletion, 'message_deleted');
 }
 
 /** What the member deleted without network would be back on their next phone. Never rejects. */
