@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { build, type Plugin } from 'esbuild';
 import type { Page } from 'playwright-core';
 import { ROOT } from '../scripts/bundle';
-import { untilStored } from './phone';
+import { endApp } from './phone';
 
 const WASM = '/lab/sqlite.wasm';
 
@@ -51,7 +51,7 @@ export async function openLab(page: Page, origin: string, script: string): Promi
 /** All that the phone keeps, as one text. The app is left for it. */
 export async function readPhone(page: Page, origin: string): Promise<string> {
   const lab = await buildLab('storageLab');
-  await untilStored(page);
+  await endApp(page);
   await openLab(page, origin, lab);
   return page.evaluate<string>('storageLab.readAll()');
 }

@@ -6,7 +6,7 @@ import type { World } from '../standin/world';
 import { answerAlert, field, heading } from './forms';
 import { readPhone } from './lab';
 import { button, openScreen, signIn, tab } from './member';
-import { closeBrowser, holdAnswer, loseNetwork, onPhone, type Phone, regainNetwork, until, untilStored } from './phone';
+import { closeBrowser, endApp, holdAnswer, loseNetwork, onPhone, type Phone, regainNetwork, until } from './phone';
 
 afterAll(closeBrowser);
 
@@ -92,7 +92,7 @@ test('who answers without a network still sees what came before that arrived, an
       await back();
       await row(page, `${name}, See you there`).waitFor();
     }
-    await untilStored(page);
+    await endApp(page);
     // A page that ends forgets that it has no network, and would still send.
     world.faults.push({ path: '/', times: Number.POSITIVE_INFINITY, cut: true });
     await page.goto(`${origin}/metadata.json`);

@@ -154,7 +154,7 @@ export async function onPhone(
       steer,
       another: start,
       restart: async () => {
-        await untilStored(page);
+        await endApp(page);
         await page.reload();
       },
       emit: (name, event) => page.evaluate(`phone.emit(${JSON.stringify(name)}, ${JSON.stringify(event ?? null)})`),
@@ -181,11 +181,14 @@ const tellScreen = (page: Page): Promise<string> =>
     .catch(String);
 
 /**
- * Waits until all that the app has written lies on the disk, where a phone's files would lie at once: the browser lets
- * a transaction over the whole database begin only after all earlier ones.
+ * Ends the app as a phone does: what it has written lies on the disk, and nothing that it still does until its page is
+ * gone is kept. The browser lets a transaction over the whole database begin only after all earlier ones.
  */
-export async function untilStored(page: Page): Promise<void> {
+export async function endApp(page: Page): Promise<void> {
   await page.evaluate(async () => {
+    // Only some of it would be: the entries land at once, the databases' writes are dropped with the page.
+    Object.assign(Storage.prototype, { setItem() {}, removeItem() {} });
+    Object.assign(IDBObjectStore.prototype, { add() {}, put() {}, delete() {} });
     for (const { name = '' } of await indexedDB.databases()) {
       await new Promise<void>((resolve, reject) => {
         const opening = indexedDB.open(name);
