@@ -132,9 +132,17 @@ test('a deleted account leaves nothing on the phone, also when the goodbye is no
     await restart();
     await button(page, 'Sign in').waitFor();
 
-    const loseAnswer = (route: Route) => route.fetch().then(() => route.abort());
+    const { faults } = standin.world;
+    const loseAnswer = async (route: Route) => {
+      // Nor any other that would tell of it: the app would sign out before the member has read anything.
+      for (const method of ['GET', 'POST'])
+        faults.push({ path: '/', method, times: Number.POSITIVE_INFINITY, cut: true });
+      await route.fetch();
+      await route.abort();
+    };
     await page.route('**/account/me', loseAnswer, { times: 1 });
     await remove('chipo@livoza.example', 'Other reason', 'Cannot reach the server right now.');
+    faults.length = 0;
     await restart();
     await button(page, 'Sign in').waitFor();
     // The last thing to go; the next start would go on with a sign-out that is cut short here.
