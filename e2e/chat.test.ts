@@ -6,6 +6,7 @@ import { cutSockets, tell } from '../standin/live';
 import { addMatch, endMatch, matchBetween } from '../standin/relations';
 import type { Match, World } from '../standin/world';
 import { button, openScreen, signIn, tab } from './member';
+import { HOLD_MS } from './pace';
 import { closeBrowser, inNoTime, isInSight, onPhone, type Phone, resizePhone, until } from './phone';
 
 afterAll(closeBrowser);
@@ -76,11 +77,11 @@ test('two members write, see each other type and read, answer, react and delete'
     await tendai.getByText('Rudo is typing...').waitFor({ state: 'detached' });
     await message(rudo, 'On my way').getByLabel('Read').waitFor();
 
-    await message(tendai, 'On my way').click({ delay: 600 });
+    await message(tendai, 'On my way').click({ delay: HOLD_MS });
     await button(tendai, 'React 🔥').click();
     await message(rudo, 'On my way').getByLabel('🔥 1').waitFor();
 
-    await message(tendai, 'On my way').click({ delay: 600 });
+    await message(tendai, 'On my way').click({ delay: HOLD_MS });
     await button(tendai, 'Reply').click();
     await write(tendai, 'Take your time');
     await message(rudo, 'Take your time').getByLabel('Answer to You: On my way').waitFor();
@@ -93,7 +94,7 @@ test('two members write, see each other type and read, answer, react and delete'
     await button(tendai, 'Close photo').click();
     await button(tendai, 'Close photo').waitFor({ state: 'detached' });
 
-    await message(tendai, 'Take your time').click({ delay: 600, position: { x: 20, y: 75 } });
+    await message(tendai, 'Take your time').click({ delay: HOLD_MS, position: { x: 20, y: 75 } });
     await button(tendai, 'Delete').click();
     await button(tendai, 'Delete').click();
     await message(tendai, 'Take your time').waitFor({ state: 'detached' });
@@ -107,7 +108,7 @@ test('two members write, see each other type and read, answer, react and delete'
       await route.fallback();
     });
     await write(tendai, 'Wrong chat');
-    await message(tendai, 'Wrong chat').click({ delay: 600 });
+    await message(tendai, 'Wrong chat').click({ delay: HOLD_MS });
     await button(tendai, 'Delete').click();
     await message(tendai, 'Wrong chat').getByLabel('Read').waitFor();
     await question.getByRole('button', { name: 'Delete' }).click();
@@ -287,7 +288,7 @@ test('a conversation that ends under the reader says so and leaves nothing open,
     await openChat(page, match, { userId: RUDO, name: 'Rudo' });
     await field(page).fill('I was about to');
     await button(page, 'Stickers').click();
-    await page.getByTestId('message').last().click({ delay: 600 });
+    await page.getByTestId('message').last().click({ delay: HOLD_MS });
     const options = page.getByRole('dialog', { name: 'Message options' });
     await options.waitFor();
     endMatch(world, match);

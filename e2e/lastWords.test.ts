@@ -6,6 +6,7 @@ import { TestPhone } from '../standin/testPhone';
 import type { Match, World } from '../standin/world';
 import { field } from './forms';
 import { button, signIn, tab } from './member';
+import { HOLD_MS } from './pace';
 import { closeBrowser, holdAnswer, loseNetwork, onPhone, type Phone, regainNetwork, until } from './phone';
 
 afterAll(closeBrowser);
@@ -138,7 +139,7 @@ test('a deleted last message stays away though the list is refreshed before the 
     await write(page, 'Wrong chat');
     await hasArrived(page, 'Wrong chat');
     const letGo = holdAnswer(world, { method: 'DELETE', path: `/messages/${match.id}` });
-    await message(page, 'Wrong chat').click({ delay: 600 });
+    await message(page, 'Wrong chat').click({ delay: HOLD_MS });
     await button(page, 'Delete').click();
     await button(page, 'Delete').click();
     await message(page, 'Wrong chat').waitFor({ state: 'detached' });

@@ -3,6 +3,7 @@ import { writeToGroup } from '../standin/meetChatRoutes';
 import type { Meet } from '../standin/world';
 import { answerAlert, field, hear } from './forms';
 import { button, openScreen, signIn, tab } from './member';
+import { HOLD_MS } from './pace';
 import { closeBrowser, holdAnswer, onPhone, type Phone, roomAboveButtons, until } from './phone';
 
 afterAll(closeBrowser);
@@ -39,7 +40,7 @@ test('two members talk in the group of their event, and one reports a message', 
     await page.getByText('Group chat · 6 people').waitFor();
     expect(await roomAboveButtons(field(page, 'Message the group'))).toBeGreaterThan(8);
     await write(rudo, 'Who has a torch?');
-    await message(page, 'Who has a torch?').click({ delay: 600 });
+    await message(page, 'Who has a torch?').click({ delay: HOLD_MS });
     await answerAlert(page, 'Report Rudo?', 'Report');
     await answerAlert(page, 'Thanks for telling us');
     expect(standin.world.reports).toMatchObject([{ to: RUDO, details: `Event ${HIKE}: "Who has a torch?"` }]);

@@ -4,6 +4,9 @@ import type { Locator, Page } from 'playwright-core';
 const IGNORED = '[taps]';
 export const LOOK_MS = 350;
 
+/** For the `delay` of a tap: a busy phone counts half a second from when it hears of the finger, which may be late. */
+export const HOLD_MS = 1200;
+
 const ignoredTaps = new WeakMap<Page, number>();
 const ignoredOn = (page: Page): number => ignoredTaps.get(page) ?? 0;
 

@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core';
 import { matchBetween } from '../standin/relations';
 import { answerAlert } from './forms';
 import { button, openScreen, signIn } from './member';
+import { HOLD_MS } from './pace';
 import { closeBrowser, inNoTime, onPhone, type Phone, until } from './phone';
 
 afterAll(closeBrowser);
@@ -33,7 +34,7 @@ test('a sticker is sent by a press, shows large while it is held, and comes firs
     await tabOf(page, 'Mazita').and(page.locator('[aria-selected="true"]')).waitFor();
     const heart = button(page, 'Send sticker: a red heart');
     const before = sentBodies(phone).length;
-    await heart.click({ delay: 500 });
+    await heart.click({ delay: HOLD_MS });
     // A slow press would hold it.
     await page.clock.install();
     await inNoTime(page, () => heart.dblclick());
@@ -84,10 +85,10 @@ test('a picture becomes a sticker, which is offered to everyone and deleted', ()
     await own.click();
     await until('the own sticker arrived', () => /\/st-\d+\.webp$/.test(sentBodies(phone).at(-1) ?? ''));
 
-    await own.click({ delay: 500 });
+    await own.click({ delay: HOLD_MS });
     await answerAlert(page, 'Only you can send this sticker.', 'Offer to everyone');
     await until('it was offered', () => standin.world.stickers[0]?.offerStatus === 'offered');
-    await own.click({ delay: 500 });
+    await own.click({ delay: HOLD_MS });
     await answerAlert(page, 'Our team is looking at it.', 'Delete');
     await own.waitFor({ state: 'detached' });
     expect(standin.world.stickers).toEqual([]);
