@@ -265,8 +265,10 @@ test('each reason for a deck without people says what to do', () =>
       // Whoever has read on doesn't find it on her face again.
       await notice.waitFor();
       await page.mouse.move(160, 250);
-      await page.mouse.wheel(0, 300);
-      await notice.waitFor({ state: 'detached' });
+      await until('it makes room', async () => {
+        await page.mouse.wheel(0, 300);
+        return (await notice.count()) === 0;
+      });
 
       tendai.privacy.pausedUntil = tomorrow();
       await restart();

@@ -62,6 +62,7 @@ test('an app closed in the middle of a sign-out finishes it, and the service hea
     const told = page.waitForResponse('**/auth/logout');
     await signIn(page, 'farai_m');
     expect((await told).status()).toBe(200);
+    await page.waitForFunction(() => !Object.keys(localStorage).some((key) => key.includes('server_logout')));
     const kept = await readPhone(page, standin.origin);
     expect(kept).toContain('Farai');
     expect(kept).not.toContain('Tendai');
