@@ -186,8 +186,20 @@ const tellScreen = (page: Page): Promise<string> =>
  */
 export async function endApp(page: Page): Promise<void> {
   await page.evaluate(async () => {
-    // Only some of it would be: the entries land at once, the databases' writes are dropped with the page.
-    Object.assign(Storage.prototype, { setItem() {}, removeItem() {} });
+    // Only some of it would be: the entries land at once, the databases' writes are dropped with the page. The app reads
+    // back what it writes, so it goes on with a copy.
+    const copy: Record<string, string> = Object.create({
+      getItem(key: string) {
+        return copy[key] ?? null;
+      },
+      setItem(key: string, value: string) {
+        copy[key] = value;
+      },
+      removeItem(key: string) {
+        delete copy[key];
+      },
+    });
+    Object.defineProperty(globalThis, 'localStorage', { value: Object.assign(copy, localStorage) });
     Object.assign(IDBObjectStore.prototype, { add() {}, put() {}, delete() {} });
     for (const { name = '' } of await indexedDB.databases()) {
       await new Promise<void>((resolve, reject) => {
