@@ -4,9 +4,15 @@ import { patchUnsentMessage } from '../chat/conversation/chatSummary';
 import type { DisplayMessage } from '../chat/conversation/chatTypes';
 import { beginChatWork, isChatEnded } from '../chat/conversation/conversations';
 import { forgetMatch } from '../chat/conversation/forgetPerson';
-import { deleteMessage } from '../chat/conversation/messageDeletion';
+import { deleteMessage, withdrawArrived } from '../chat/conversation/messageDeletion';
 import { displayToLocal } from '../chat/conversation/messageRows';
-import { listUntoldReads, loadMessages, noteReads, saveMessages } from '../chat/conversation/messagesStore';
+import {
+  listUntoldReads,
+  loadMessages,
+  noteReads,
+  saveMessages,
+  withdrawMessage,
+} from '../chat/conversation/messagesStore';
 import { loadQueuedChatMessages } from '../chat/outbox/outboxStore';
 import { queueOwnMessage } from '../chat/outbox/ownMessages';
 import { showAlert } from '../device/alert';
@@ -288,8 +294,14 @@ test('a list that has yet to hear of a deletion doesn’t bring the message back
   expect(asked().map(([since]) => since)).toEqual([null, null]);
 });
 
-test('a row that a deletion left empty is asked for again as soon as the service has heard of it', async () => {
-  saveMessages(1, [displayToLocal(1, theirs(21))]);
+test.each([
+  { name: 'left empty', held: [21] },
+  { name: 'took too far back', held: [10, 21] },
+])('a row that a deletion $name is asked for again as soon as the service has heard of it', async ({ held }) => {
+  saveMessages(
+    1,
+    held.map((id) => displayToLocal(1, theirs(id))),
+  );
   const told = match(1, { last_message: 'At 21', last_message_at: at(21) });
   replaceAllMatches([told], stampMatchRequest());
   let answer = (_: Response) => {};
@@ -303,6 +315,19 @@ test('a row that a deletion left empty is asked for again as soon as the service
   answer(reply(200));
   await jest.advanceTimersByTimeAsync(5000);
   expect(list.state.getState().matches.map(({ last_message }) => last_message)).toEqual(['At 20']);
+});
+
+test('a row that a withdrawn message has reached is asked for with all that came before it', async () => {
+  saveMessages(1, [displayToLocal(1, theirs(10))]);
+  const arrived = match(1, { last_message: 'On my way', last_message_at: at(21) });
+  jest.mocked(fetchMatchSummaryDelta).mockResolvedValueOnce({ matches: [arrived], removed_match_ids: [] });
+  open();
+  await settle();
+  withdrawMessage(1, 'c-21');
+  playService(() => reply(200));
+  withdrawArrived(1, [{ ...theirs(21), sender: 'me', client_id: 'c-21' }]);
+  await jest.advanceTimersByTimeAsync(5000);
+  expect(asked().map(([since]) => since)).toEqual([null, null]);
 });
 
 test.each([

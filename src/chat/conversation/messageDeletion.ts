@@ -1,5 +1,5 @@
 import { quietly } from '../../device/localStore';
-import { getMatchSummary } from '../../people/matchesStore';
+import { forgetNewestUpdate, getMatchSummary } from '../../people/matchesStore';
 import { cancelChatImageUpload, deleteMessageRest } from '../../services/api/messagesApi';
 import { inTurn } from '../../services/inTurn';
 import { isRefusal } from '../../services/requests/apiErrors';
@@ -9,6 +9,7 @@ import { getErrorStatus } from './chatErrors';
 import { replaceLastWord } from './chatSummary';
 import type { DisplayMessage } from './chatTypes';
 import { beginChatWork, changeChatMessages, readChatMessages } from './conversations';
+import { toTs } from './messageRules';
 import {
   type Deletion,
   getHiddenMessageIds,
@@ -62,9 +63,11 @@ async function tellDeletion(deletion: Deletion): Promise<void> {
   });
   if (!isSame()) return;
   markDeletionTold(deletion);
-  // A list that was asked for before may have brought it back, or left the row empty: the service knows what it says now.
-  const lastAt = quietly(() => getMatchSummary(deletion.match_id))?.last_message_at;
-  if (!lastAt || lastAt === deletion.created_at) replaceLastWord(deletion.match_id, deletion, 'message_deleted');
+  // A list that was asked for before may have brought it back; the next one would bring only what is newer than that.
+  const row = quietly(() => getMatchSummary(deletion.match_id));
+  if (toTs(row?.last_message_at) === toTs(deletion.created_at)) quietly(forgetNewestUpdate);
+  // The service knows what the row says now: what came right before the message may not be on this phone.
+  replaceLastWord(deletion.match_id, deletion, 'message_deleted');
 }
 
 /** What the member deleted without network would be back on their next phone. Never rejects. */
