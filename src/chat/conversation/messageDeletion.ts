@@ -63,9 +63,12 @@ async function tellDeletion(deletion: Deletion): Promise<void> {
   });
   if (!isSame()) return;
   markDeletionTold(deletion);
-  // A list that was asked for before may have brought it back; the next one would bring only what is newer than that.
   const row = quietly(() => getMatchSummary(deletion.match_id));
-  if (toTs(row?.last_message_at) === toTs(deletion.created_at)) quietly(forgetNewestUpdate);
+  const toldAt = toTs(row?.last_message_at);
+  const goneAt = toTs(deletion.created_at);
+  if (!row || toldAt > goneAt) return;
+  // A list that was asked for before has brought it back; the next one would bring only what is newer than that.
+  if (toldAt === goneAt) quietly(forgetNewestUpdate);
   // The service knows what the row says now: what came right before the message may not be on this phone.
   replaceLastWord(deletion.match_id, deletion, 'message_deleted');
 }
