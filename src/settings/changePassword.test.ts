@@ -85,13 +85,19 @@ test('a change whose answer got lost waits for the network to learn whether it w
   expect([await change, (await getSessionRaw())?.refreshToken]).toEqual([{ kind: 'changed' }, 'signed-in']);
 });
 
-test('a session that a new password ended unheard leaves everything on the phone', async () => {
-  playService(() => Promise.reject(new TypeError('Network request failed')));
+test.each([
+  { name: 'unheard', isLimited: false },
+  { name: 'while the service took no more sign-ins', isLimited: true },
+])('a session that a new password ended $name leaves everything on the phone', async ({ isLimited }) => {
+  const asked = playService(({ path }) =>
+    isLimited && path === '/auth/login' ? reply(429) : Promise.reject(new TypeError('Network request failed')),
+  );
   const signOut = jest.fn();
   setSessionInvalidationHandler(signOut);
   const change = changePassword(PASSWORDS).catch(() => 'unheard');
   await jest.advanceTimersByTimeAsync(60_000);
   expect(await change).toBe('unheard');
+  expect(asked.filter(({ path }) => path === '/auth/login').length === 1).toBe(isLimited);
   playService(() => reply(401, { detail: 'Token revoked' }));
   await expect(authFetch('/likes')).rejects.toBeInstanceOf(SessionInvalidatedError);
   expect([await getSessionRaw(), signOut.mock.calls]).toEqual([null, []]);

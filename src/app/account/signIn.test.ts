@@ -197,6 +197,11 @@ test('a sign-up whose answer got lost goes on as a login at the next press, for 
   const taken = { ...SERVED_NEW, 'POST /auth/signup': 'This email is already registered.' };
   playRoutes({ ...taken, [LOGIN]: 401 });
   expect(await messageOf(onEmailSignup(CREDENTIALS))).toBe('This email is already registered.');
+  // Neither says that the address is somebody else's.
+  for (const unheard of [{ [LOGIN]: 429 }, { [LOGIN]: 503 }, { [LOGIN]: tokens(), [STATUS]: 400 }]) {
+    playRoutes({ ...taken, ...unheard });
+    expect(await messageOf(onEmailSignup(CREDENTIALS))).toBe('No.');
+  }
   playRoutes({ ...taken, [LOGIN]: tokens() });
   expect([await messageOf(onEmailSignup(CREDENTIALS)), gate()]).toEqual(['in', 'onboarding']);
 });

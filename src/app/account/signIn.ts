@@ -126,21 +126,24 @@ const signUp = (
   });
 
 /** The answer to an earlier try may have been lost: whoever knows the password of the account is its member. */
-const orLogIn = (signUpNow: Promise<void>, logInInstead: () => Promise<void>): Promise<void> =>
+const orLogIn = (signUpNow: Promise<void>, askToLogIn: () => Promise<AuthSession>): Promise<void> =>
   signUpNow.catch(async (error: unknown) => {
     if (!/\balready\b/i.test(getErrorMessage(error))) throw error;
-    await logInInstead().catch((refusal: unknown) => {
-      throw isSignInUnheard(refusal) ? refusal : error;
-    });
+    // What fails after the service has let them in says nothing of whose account it is.
+    await logIn(() =>
+      askToLogIn().catch((refusal: unknown) => {
+        throw isSignInUnheard(refusal) ? refusal : error;
+      }),
+    );
     // The invitation went along with that try.
     await clearPendingReferralCode().catch(() => {});
   });
 
 export const onEmailSignup = (credentials: EmailCredentials): Promise<void> =>
-  orLogIn(signUpByEmail(credentials), () => onEmailLogin(credentials));
+  orLogIn(signUpByEmail(credentials), () => loginUser(credentials.email, credentials.password));
 
 export const onUsernameSignup = (credentials: UsernameCredentials): Promise<void> =>
-  orLogIn(signUpByUsername(credentials), () => onUsernameLogin(credentials));
+  orLogIn(signUpByUsername(credentials), () => loginUsername(credentials.username, credentials.password));
 
 const signUpByEmail = ({ email, password }: EmailCredentials): Promise<void> =>
   signUp(

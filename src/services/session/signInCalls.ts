@@ -1,6 +1,7 @@
 import { isJsonRecord, type JsonRecord } from '../jsonRecord';
 import { fetchApiAttempt, RequestTimeout } from '../requests/apiAttempt';
-import { getErrorMessage, isRawOperationalErrorMessage } from '../requests/errorText';
+import { ApiError, isNotTaken } from '../requests/apiErrors';
+import { isRawOperationalErrorMessage } from '../requests/errorText';
 import { getOrCreateDeviceId } from './deviceId';
 import { type AuthSession, buildAuthSession } from './session';
 
@@ -12,8 +13,7 @@ const CHECK_INPUT = 'Please check your input and try again.';
 const TOO_MANY_ATTEMPTS = 'Too many attempts. Please wait a minute and try again.';
 
 /** The service has said nothing about a sign-in: neither that it lets the member in, nor that it doesn't. */
-export const isSignInUnheard = (error: unknown): boolean =>
-  error instanceof RequestTimeout || [UNREACHABLE, FALLBACK].includes(getErrorMessage(error));
+export const isSignInUnheard = (error: unknown): boolean => !isNotTaken(error) || error.status === 429;
 
 interface SignupExtras {
   dob?: string;
@@ -73,7 +73,7 @@ export async function postJson(path: string, body: JsonRecord): Promise<unknown>
       throw new Error(FALLBACK);
     });
   }
-  throw new Error(await readErrorMessage(response));
+  throw new ApiError(await readErrorMessage(response), response.status);
 }
 
 export function sanitizeAuthErrorMessage(message: string, fallback = FALLBACK): string {

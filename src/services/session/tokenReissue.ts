@@ -1,7 +1,7 @@
 import { isJsonRecord } from '../jsonRecord';
 import { createListeners } from '../listeners';
 import { pause } from '../pause';
-import { isUnclear } from '../requests/apiErrors';
+import { isNotTaken, isUnclear } from '../requests/apiErrors';
 import { isDisconnected } from '../requests/askWhatHolds';
 import { UNREACHABLE } from '../requests/errorText';
 import { getUsableSession } from '../requests/requestRoad';
@@ -54,7 +54,8 @@ async function signInWhenReached(session: AuthSession, password: string, endsAt:
       return await signInAgain(session, password);
     } catch (error) {
       if (!isSignInUnheard(error)) throw error;
-      if (Date.now() >= endsAt) {
+      // Asked again, a service that takes no more attempts would only take longer.
+      if (isNotTaken(error) || Date.now() >= endsAt) {
         leaveReissueInDoubt();
         throw error;
       }
