@@ -14,7 +14,9 @@ import { getUserProfile } from '../../services/userProfileStore';
 import { isForegroundPresenceOnSocket, pauseWebSocket } from '../../services/webSocket';
 import { handleAccountStatusChanged, recheckAccountStatus } from '../account/accountStatusCheck';
 import { selectGate } from '../account/gates';
+import { commitProfile, profileToChange } from '../ownProfile/profileCommit';
 import { buildLockedAccountStatus } from '../ownProfile/profileRules';
+import { onSaveProfile } from '../ownProfile/profileSaves';
 import { signInMember } from '../scriptedMember';
 import { getShell, NO_BADGES, restartShell, setShell } from '../shellState';
 import { startDuties } from './duties';
@@ -143,6 +145,24 @@ test('a suspended account blocks the app until the service says otherwise', asyn
   await pass();
   expect([selectGate(getShell()).kind, getShell().tabBadges.likes]).toEqual(['main', 4]);
   expect([countOf('POST /app/foreground-heartbeat'), countOf('GET /matching/badge-counts')]).toEqual([1, 1]);
+});
+
+test('words for which the service first wants a selfie check wait for it, and go as soon as it is passed', async () => {
+  answers['GET /profiles/me'] = () => reply(200, { has_profile: true, status: 'active' });
+  answers['PUT /profiles/me'] = () => reply(400, { detail: 'A selfie check is required before you can finish.' });
+  await signInMember(finishedProfile({ usernameRecoverySetupCompleted: true }));
+  stop = startDuties();
+  await pass();
+  const save = onSaveProfile({ bio: 'Reader' }, { keepUnheard: true });
+  await pass();
+  expect([await save, gate()]).toEqual(['kept', 'selfieCheck']);
+  await pass(120_000);
+  expect(countOf('PUT /profiles/me')).toBe(1);
+
+  answers['PUT /profiles/me'] = () => reply(200, { status: 'active' });
+  await commitProfile({ ...profileToChange(), profileVerificationPrechecked: true });
+  await pass();
+  expect([countOf('PUT /profiles/me'), profileToChange()]).toMatchObject([2, { bio: 'Reader', unsent: undefined }]);
 });
 
 test('whoever asks for the status during a check has one more follow', async () => {

@@ -158,8 +158,9 @@ const DUTIES: readonly Duty[] = [
     onForeground: sendWaitingRatingWords,
   },
   {
+    // Until the account is checked, the service takes no profile.
     runsWhile: (shell) =>
-      isMember(shell) && [
+      isPastChecks(shell) && [
         shellAccountKey(shell),
         shell.userProfile?.profileStatus,
         shell.userProfile?.onboardingDraftActive,

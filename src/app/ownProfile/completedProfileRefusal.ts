@@ -2,7 +2,7 @@ import { calculateResumeStep } from '../../answers/profileCompletion';
 import { type OnboardingStepNotice, resolveFixableProfileRejection } from '../../answers/text/profileTextPolicy';
 import { PROFILE_ANSWERS } from '../../services/profileAnswers';
 import type { UserProfile } from '../../services/profileRecords';
-import { isCompletedServerProfileStatus, isProfileCompletionRejection } from './profileRules';
+import { asksForSelfieCheck, isCompletedServerProfileStatus, isProfileCompletionRejection } from './profileRules';
 import { markSent } from './unsentAnswers';
 
 type AccountGates = Partial<Pick<UserProfile, 'usernameRecoverySetupCompleted' | 'profileVerificationPrechecked'>>;
@@ -42,10 +42,9 @@ export function resolveCompletedProfileRefusal(
     return notice && { profile: asServiceHasIt, isFinal: true, notice: null, gates: {} };
   }
 
-  const words = message.toLowerCase();
-  const needsSelfie = words.includes('selfie check is required');
+  const needsSelfie = asksForSelfieCheck(message);
   const gates: AccountGates = {
-    ...(words.includes('recovery setup is required') && { usernameRecoverySetupCompleted: false }),
+    ...(message.toLowerCase().includes('recovery setup is required') && { usernameRecoverySetupCompleted: false }),
     ...(needsSelfie && { profileVerificationPrechecked: false }),
   };
   if (Object.keys(gates).length === 0) {
@@ -53,9 +52,10 @@ export function resolveCompletedProfileRefusal(
     return { profile, isFinal: true, notice: null, gates };
   }
   const profile = isHeldAsCompleted ? { ...latest, ...FINISHED } : backAt(calculateResumeStep(latest));
-  const selfie = needsSelfie ? undefined : latest.preOnboardingSelfieUrl;
+  // The phone may not have heard yet that this account needs the check, and take either of the others for it.
+  const unchecked = { requiresProfileVerification: true, preOnboardingSelfieUrl: undefined, isVerified: false };
   return {
-    profile: { ...profile, ...gates, preOnboardingSelfieUrl: selfie },
+    profile: { ...profile, ...gates, ...(needsSelfie && unchecked) },
     isFinal: false,
     notice: null,
     gates,

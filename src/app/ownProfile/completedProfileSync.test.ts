@@ -189,6 +189,20 @@ test.each([
     sentAgain: true,
   },
   {
+    name: 'a selfie check that is news to the phone of a verified member, while words are yet to be sent',
+    profile: finishedProfile({
+      usernameRecoverySetupCompleted: true,
+      isVerified: true,
+      bio: 'Reader',
+      unsent: ['bio'],
+    }),
+    detail: 'Selfie check is required',
+    after: { bio: 'Reader', unsent: ['bio'] },
+    gate: 'selfieCheck',
+    inWizard: false,
+    sentAgain: true,
+  },
+  {
     name: 'the recovery setup of a new profile',
     profile: launched({ requiresProfileVerification: true, usernameRecoverySetupCompleted: true }),
     detail: 'Recovery setup is required first',

@@ -15,7 +15,7 @@ import { getProfileStatusBundle } from '../../services/api/statusBundle';
 import { submitVerification } from '../../services/api/verificationApi';
 import { PROFILE_ANSWERS } from '../../services/profileAnswers';
 import type { ProfileAnswer, UserProfile } from '../../services/profileRecords';
-import { ApiError, isNotTaken, isRefusal } from '../../services/requests/apiErrors';
+import { ApiError, isNotTaken } from '../../services/requests/apiErrors';
 import { getErrorMessage } from '../../services/requests/errorText';
 import type { ProfileAccountScope } from '../../services/session/authScope';
 import { isOnboarded, isUsable } from '../account/gates';
@@ -34,6 +34,7 @@ import { buildProfileUpsertPayload } from './profilePayload';
 import { hearOfOtherPhones, onRefreshProfile } from './profileRefresh';
 import {
   hasNonEmptyProfileValue,
+  isProfileRefusal,
   mergeProfileStatusBundleState,
   normalizeRemotePhotoUrls,
   profileOwnerKey,
@@ -273,7 +274,7 @@ async function takeRefusal(
   const latest = profileToChange();
   const isSame = latest.hasCompletedOnboarding && profileOwnerKey(latest) === scope.accountKey;
   const refusal = isSame ? resolveCompletedProfileRefusal(message, sent, latest) : null;
-  if (isSame && isRefusal(error) && isHeldAsFinished(latest) && unsentWords(latest).length > 0) {
+  if (isSame && isProfileRefusal(error) && isHeldAsFinished(latest) && unsentWords(latest).length > 0) {
     await giveBackRefused(message, latest, scope);
     return;
   }

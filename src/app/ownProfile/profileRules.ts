@@ -8,6 +8,8 @@ import {
 } from '../../media/photoReferences';
 import type { ProfileStatusBundle } from '../../services/api/statusBundle';
 import type { UserProfile } from '../../services/profileRecords';
+import { isRefusal } from '../../services/requests/apiErrors';
+import { getErrorMessage } from '../../services/requests/errorText';
 import type { AccountStatus } from '../../services/session/accountStatus';
 import { toAccountKey } from '../../services/session/authScope';
 
@@ -32,6 +34,13 @@ const PROFILE_COMPLETION_REJECTION_PHRASES = [
 
 export const isProfileCompletionRejection = (message: string): boolean =>
   PROFILE_COMPLETION_REJECTION_PHRASES.some((phrase) => message.toLowerCase().includes(phrase));
+
+export const asksForSelfieCheck = (message: string): boolean =>
+  message.toLowerCase().includes('selfie check is required');
+
+/** The service has judged the profile. What only waits for a selfie check goes out once that is passed. */
+export const isProfileRefusal = (error: unknown): boolean =>
+  isRefusal(error) && !asksForSelfieCheck(getErrorMessage(error));
 
 export const sanitizeHostedPhotoUrls = (urls: readonly string[] = []): string[] =>
   urls.filter(isHostedProfilePhotoUrl).slice(0, PROFILE_MAX_PHOTOS);

@@ -6,13 +6,14 @@ import { updateDatingPreferences, updateProfileGender, upsertProfile } from '../
 import type { MyProfilePayload } from '../../services/api/profileReplies';
 import { PROFILE_ANSWERS } from '../../services/profileAnswers';
 import type { UserProfile } from '../../services/profileRecords';
-import { isRefusal } from '../../services/requests/apiErrors';
 import { askWhatHolds } from '../../services/requests/askWhatHolds';
 import { getErrorMessage } from '../../services/requests/errorText';
 import type { ProfileAccountScope } from '../../services/session/authScope';
 import { getShell, setShell } from '../shellState';
+import { resolveCompletedProfileRefusal } from './completedProfileRefusal';
 import {
   captureProfileScope,
+  changeSession,
   commitProfile,
   isProfileScopeCurrent,
   isProfileScopeStillCurrent,
@@ -21,7 +22,7 @@ import {
 } from './profileCommit';
 import { buildProfileUpsertPayload, preserveRequiredProfileAnswers } from './profilePayload';
 import { hearOfOtherPhones, onRefreshProfile } from './profileRefresh';
-import { hasNonEmptyProfileValue } from './profileRules';
+import { hasNonEmptyProfileValue, isProfileRefusal } from './profileRules';
 import {
   askAboutProfile,
   beginProfileWrite,
@@ -93,8 +94,15 @@ async function sendWrite({ scope, write, stored, options }: Save): Promise<SaveO
     });
   } catch (error) {
     if (!(await isProfileScopeStillCurrent(scope))) return false;
-    if (options?.keepUnheard && storage === 'stored' && !isRefusal(error)) {
+    if (options?.keepUnheard && storage === 'stored' && !isProfileRefusal(error)) {
       await commitUnheard(write, scope, options);
+      // The service may want a selfie check first, which then opens.
+      const latest = profileToChange();
+      const refusal = resolveCompletedProfileRefusal(getErrorMessage(error), latest, latest);
+      if (refusal) {
+        await commitProfile(refusal.profile, {}, scope);
+        await changeSession(refusal.gates);
+      }
       return 'kept';
     }
     await commitRefusal(write, scope, options).catch(() => {});
