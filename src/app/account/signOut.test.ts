@@ -8,11 +8,13 @@ import { steering } from '../../device/steering.web';
 import { openPhotoQueue, readItems, timestamp } from '../../media/photoQueueRows';
 import { readDueDraft } from '../../onboarding/draft/onboardingDraftQueue';
 import { queueOnboardingDraftSync } from '../../onboarding/draft/onboardingDraftSync';
+import { matchMoment } from '../../prompts/matchMoment';
 import { holdService, makeSession, makeToken } from '../../services/requests/scriptedService';
 import { saveDataOwner } from '../../services/session/dataOwner';
 import { sendWaitingLogouts } from '../../services/session/serverLogout';
-import { getSessionRaw, saveSession } from '../../services/session/sessionStore';
+import { getSessionRaw, lapseSession, saveSession } from '../../services/session/sessionStore';
 import { emptyUserProfile, getUserProfile, saveUserProfile } from '../../services/userProfileStore';
+import { setupPushNotifications } from '../notifications/pushSetup';
 import { onRefreshProfile } from '../ownProfile/profileRefresh';
 import { getShell, NO_BADGES, restartShell, setShell, shellState } from '../shellState';
 import { bootstrap } from '../start/bootstrap';
@@ -249,6 +251,24 @@ test.each([
   expect(filledTables()).toEqual(isKept ? tables : KEPT_TABLES);
   expect((await readDueDraft(accountKey))?.values.name).toBe(isKept ? 'Rudo' : undefined);
   expect(getShell().userProfile?.name).toBe(isKept ? 'Rudo' : undefined);
+});
+
+test('a session that lapses takes the match moment along, and who is back has the phone registered again', async () => {
+  steering.permissions.push = { status: 'granted', canAskAgain: true };
+  const register = 'POST /auth/push-token';
+  const routes = playRoutes({
+    [register]: {},
+    'POST /auth/login': { account_key: RUDO, access_token: makeToken(), refresh_token: 'r' },
+  });
+  await setupPushNotifications(RUDO);
+  matchMoment.setState({ request: { name: 'Tendai' } });
+  const stop = followSessionLapse();
+  await lapseSession();
+  stop();
+  expect([selectGate(getShell()).kind, matchMoment.getState().request]).toEqual(['signedOut', null]);
+  await onEmailLogin({ email: RUDO, password: 'x' });
+  await setupPushNotifications(RUDO);
+  expect(routes.filter((route) => route === register)).toHaveLength(2);
 });
 
 test('a photo that an earlier version queued stays the member’s, though the session lapses and the app is closed', async () => {

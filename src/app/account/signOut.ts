@@ -12,7 +12,7 @@ import { disconnectWebSocket } from '../../services/webSocket';
 import { forgetTraces } from '../../settings/leaving';
 import { setThemeMode } from '../../ui/themeMode';
 import { forgetOpenedNotifications } from '../notifications/notificationHandlers';
-import { readLastPushToken } from '../notifications/pushSetup';
+import { forgetPushRegistration, readLastPushToken } from '../notifications/pushSetup';
 import { getShell, NO_BADGES, type ShellState, setShell } from '../shellState';
 import { attempt, wipeMemberData } from './memberData';
 
@@ -56,6 +56,7 @@ export const followSessionLapse = (): (() => void) =>
   onSessionLapsing(async (session) => {
     const { signedIn, authGeneration } = getShell();
     if (signedIn) {
+      closeMatchMoment();
       setShell({ ...NOBODY, authEntryScreen: 'Login', authGeneration: authGeneration + 1 });
       showAlert({
         title: 'Please log in again',
@@ -68,6 +69,7 @@ export const followSessionLapse = (): (() => void) =>
     // The next sign-in can't tell any more who was signed in before it.
     await attempt(() => giveLegacyRows(sessionAccountKey(session)));
     await tellService(session);
+    forgetPushRegistration();
   });
 
 let running: Promise<void> = Promise.resolve();

@@ -22,11 +22,11 @@ const registered = () => jest.mocked(registerPushToken).mock.calls.splice(0);
 
 let warn: jest.SpyInstance;
 
-beforeEach(async () => {
+beforeEach(() => {
   jest.useFakeTimers();
   warn = jest.spyOn(console, 'warn').mockImplementation(() => {});
   restartShell();
-  await forgetPushRegistration();
+  forgetPushRegistration();
   jest.mocked(getPushPermission).mockResolvedValue(GRANTED);
   jest.mocked(getPushChannels).mockResolvedValue([]);
   jest.mocked(setPushChannel).mockReset().mockResolvedValue();

@@ -34,10 +34,9 @@ let channelsVersion: number | null = null;
 export const readLastPushToken = async (): Promise<string | null> =>
   memory.token ?? (await keyValueStore.getItem(TOKEN_KEY).catch(() => null));
 
-/** Begins anew at a sign-out, after the service was told of the last token. */
-export async function forgetPushRegistration(): Promise<void> {
+/** Begins anew when a session ends, after the service was told of the last token: the next one has to name the phone. */
+export function forgetPushRegistration(): void {
   memory = newMemory();
-  await keyValueStore.removeItem(TOKEN_KEY).catch(() => {});
 }
 
 /** A registration that came after the sign-out's removal would go on sending to a phone that left the account. */
