@@ -86,6 +86,15 @@ test('a change whose answer got lost waits for the network to learn whether it w
 });
 
 test.each([
+  { name: 'without a network: nothing has left the phone', isThere: false, outcome: 'refused' },
+  { name: 'over a network that the phone doesn’t know of', isThere: true, outcome: 'changed' },
+])('a change $name', async ({ isThere, outcome }) => {
+  jest.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  playService(() => (isThere ? reply(200) : Promise.reject(new TypeError('Network request failed'))));
+  expect((await changePassword(PASSWORDS)).kind).toBe(outcome);
+});
+
+test.each([
   { name: 'unheard', isLimited: false },
   { name: 'while the service took no more sign-ins', isLimited: true },
 ])('a session that a new password ended $name leaves everything on the phone', async ({ isLimited }) => {
