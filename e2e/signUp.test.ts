@@ -19,7 +19,13 @@ test('an invited guest signs up by email, corrects the address and enters its co
     await restart();
     await button(page, 'Create account').click();
     await button(page, 'Continue with email').click();
-    await field(page, 'Email address').fill('Chipo@mail.exmaple');
+    await page.context().setOffline(true);
+    const invited = { ...PASSWORDS, 'Email address': 'Chipo@mail.exmaple', 'Invite code (optional)': 'FRIEND' };
+    await submit(page, invited, 'Create account');
+    await hear(page, 'Cannot reach');
+    await submit(page, { 'Invite code (optional)': '' }, 'Create account');
+    await hear(page, 'Cannot reach');
+    await regainNetwork(page);
     await emit('url', 'https://livoza.example/join?ref=AB12');
     await button(page, 'Continue with email').click();
     // The form that the invitation came over.
@@ -37,7 +43,7 @@ test('an invited guest signs up by email, corrects the address and enters its co
     await emit('hardwareBack', undefined);
     letIn();
     await heading(page, 'Verify your email').waitFor();
-    expect(sent.map((body) => body.referral_code)).toEqual(['WRONG', 'AB12']);
+    expect(sent.map((body) => body.referral_code)).toEqual(['FRIEND', undefined, 'WRONG', 'AB12']);
     expect(world.members).toHaveLength(1);
 
     // The mail to the mistyped address comes back when the member has just corrected it.

@@ -66,7 +66,6 @@ test.each([
   await storePendingReferralCode('CAPTURED WHILE THE FORM WAS OPEN');
   await offerInviteCode(codes);
   expect(await getPendingReferralCode()).toBe(offered);
-  const withdrawn = await withdrawInviteCode(codes);
-  expect([withdrawn.codes, await getPendingReferralCode()]).toEqual([{ typed: '', fromLink: left }, left]);
-  expect(withdrawn.message.includes('so we removed it')).toBe(true);
+  expect(await withdrawInviteCode(codes)).toContain('so we removed it');
+  expect(await getPendingReferralCode()).toBe(left);
 });

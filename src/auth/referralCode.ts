@@ -38,7 +38,7 @@ export async function captureInstallReferrerOnce(): Promise<string | null> {
 /** The invite codes of a sign-up form. */
 interface InviteCodes {
   typed: string;
-  /** The code that waited when the form was opened. */
+  /** The code that waited before the member typed one. */
   fromLink: string | null;
 }
 
@@ -50,18 +50,11 @@ export async function offerInviteCode({ typed, fromLink }: InviteCodes): Promise
 
 export const isReferralCodeRefusal = (message: string): boolean => message.toLowerCase().includes('referral code');
 
-/** Takes back a code that the service refused, and gives what the form has left and what it tells the member. */
-export async function withdrawInviteCode({
-  typed,
-  fromLink,
-}: InviteCodes): Promise<{ codes: InviteCodes; message: string }> {
+/** Takes back a code that the service refused, and gives what to tell the member. */
+export async function withdrawInviteCode({ typed, fromLink }: InviteCodes): Promise<string> {
   const wasTyped = normalizeReferralCode(typed) !== null;
-  const codes: InviteCodes = { typed: '', fromLink: wasTyped ? fromLink : null };
-  await offerInviteCode(codes);
-  return {
-    codes,
-    message: wasTyped
-      ? "That invite code isn't valid, so we removed it. Try again, or re-enter the correct code."
-      : "Your invite link's code isn't valid, so we removed it. You can sign up without one.",
-  };
+  await offerInviteCode({ typed: '', fromLink: wasTyped ? fromLink : null });
+  return wasTyped
+    ? "That invite code isn't valid, so we removed it. Try again, or re-enter the correct code."
+    : "Your invite link's code isn't valid, so we removed it. You can sign up without one.";
 }

@@ -18,8 +18,8 @@ export function useSignup() {
   const [password, setPassword] = useState('');
   const [confirmation, setConfirmation] = useState('');
   const [typedCode, setTypedCode] = useState('');
-  // A promise, so that a quick member's sign-up still waits for it.
-  const [linkCode, setLinkCode] = useState(() => getPendingReferralCode().catch(() => null));
+  /** What waited before a typed code took its place; undefined while none has. */
+  const [displacedCode, setDisplacedCode] = useState<string | null>();
 
   /** `onRefused` hears the service's refusals of anything but the invite code. */
   function signUp(send: (password: string) => Promise<void>, onRefused?: (message: string) => void): void {
@@ -29,19 +29,18 @@ export function useSignup() {
       return;
     }
     void submission.submit(async () => {
-      // An invitation may have been opened after this form.
-      const fromLink = (await linkCode) ?? (await getPendingReferralCode().catch(() => null));
+      const fromLink = displacedCode === undefined ? await getPendingReferralCode().catch(() => null) : displacedCode;
       const codes = { typed: typedCode, fromLink };
       await offerInviteCode(codes);
+      setDisplacedCode(typedCode.trim() ? fromLink : undefined);
       try {
         await send(password);
       } catch (error) {
         const message = getErrorMessage(error);
         if (isReferralCodeRefusal(message)) {
-          const withdrawn = await withdrawInviteCode(codes);
-          setTypedCode(withdrawn.codes.typed);
-          setLinkCode(Promise.resolve(withdrawn.codes.fromLink));
-          throw new Error(withdrawn.message);
+          setTypedCode('');
+          setDisplacedCode(undefined);
+          throw new Error(await withdrawInviteCode(codes));
         }
         onRefused?.(message);
         throw error;

@@ -74,8 +74,7 @@ async function exchange(answer: SocialSignInResult, options: SocialSignInOptions
   } catch (error) {
     // The provider's button has no field to mend it in: the next try goes without.
     if (!isReferralCodeRefusal(getErrorMessage(error))) throw error;
-    const { message } = await withdrawInviteCode({ typed: '', fromLink: options.referralCode ?? null });
-    throw new Error(message);
+    throw new Error(await withdrawInviteCode({ typed: '', fromLink: options.referralCode ?? null }));
   }
 }
 
