@@ -225,6 +225,32 @@ test('free times that the service refuses stay chosen, and the member on their s
   expect(wizard.state.getState().chosenTimes).toEqual(['2:18:0']);
 });
 
+const TIMES_NOT_SAVED = "Your free times didn't save. Go back to try again.";
+
+test.each([
+  { name: 'are chosen again, and the next step tells of it', isReplaced: false, message: TIMES_NOT_SAVED, chosen: 1 },
+  { name: 'no longer matter once others went out', isReplaced: true, message: '', chosen: 0 },
+])('free times that a slow service refuses $name', async ({ isReplaced, message, chosen }) => {
+  const wizard = await openAt('freeTimes');
+  const call = hold<void>(jest.mocked(saveFreeTimes));
+  const send = async () => {
+    toggleFreeTime(wizard, '2:18:0');
+    void pressContinue(wizard);
+    await tick(2000);
+  };
+  await send();
+  expect([currentStep(wizard), wizard.state.getState().chosenTimes]).toEqual(['review', []]);
+  if (isReplaced) {
+    pressBack(wizard);
+    await tick(500);
+    await send();
+  }
+  call.fail();
+  await tick();
+  expect([currentStep(wizard), messageOf(wizard)]).toEqual(['review', message]);
+  expect(wizard.state.getState().chosenTimes).toHaveLength(chosen);
+});
+
 test('an answer to the matchmaker moves only a member who is still there', async () => {
   const wizard = await openAt('matchmaker');
   const call = hold(jest.mocked(keepMatchmakerAnswer) as jest.Mock);

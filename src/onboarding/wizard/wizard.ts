@@ -80,6 +80,8 @@ export interface Wizard {
     /** Raised by every Continue and every move: what an older one waited for no longer moves the member. */
     press: number;
     isContinuing: boolean;
+    /** The free times that went out last: a late refusal of others no longer matters. */
+    sentTimes?: readonly string[];
     reportTimer: ReturnType<typeof setTimeout> | undefined;
     readonly photos: {
       /** Taken out by the member: an answer that was asked for before that must not bring them back. */

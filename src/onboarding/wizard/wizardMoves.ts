@@ -32,6 +32,9 @@ import { leaveStep } from './wizardWalk';
 /** A shorter wait isn't shown: it would only flicker. */
 const SHOW_WAIT_AFTER_MS = 200;
 
+/** Told on a later step, where nothing can be tried again. */
+const TIMES_NOT_SAVED = "Your free times didn't save. Go back to try again.";
+
 type Check = (answers: WizardAnswers, state: WizardState) => boolean;
 
 const isFilled = (text: string): boolean => text.trim() !== '';
@@ -103,10 +106,22 @@ export async function pressContinue(wizard: Wizard): Promise<void> {
   }, SHOW_WAIT_AFTER_MS);
   try {
     if (step === 'freeTimes') {
-      const outcome = await waitForStepSave(sendFreeTimes(wizard));
+      const { chosenTimes } = state.getState();
+      if (chosenTimes.length > 0) memory.sentTimes = chosenTimes;
+      const save = sendFreeTimes(wizard);
+      const outcome = await waitForStepSave(save);
       if (!isCurrent()) return;
       if (outcome.kind === 'refused') return state.setState({ error: outcome.message });
       remember(wizard, { chosenTimes: [] });
+      if (outcome.kind === 'pending') {
+        save.catch((error: unknown) => {
+          if (memory.sentTimes !== chosenTimes || state.getState().chosenTimes.length > 0) return;
+          remember(wizard, { chosenTimes });
+          state.setState({ error: currentStep(wizard) === step ? stepSaveErrorMessage(error) : TIMES_NOT_SAVED });
+        });
+        saveStepBehind(wizard, step, 'next');
+        return leaveStep(wizard, step);
+      }
     }
     if (step === 'location') {
       const { location, locationPermission } = state.getState().answers;
