@@ -1,6 +1,7 @@
 import { showAlert } from '../../device/alert';
 import { startPhoneWith } from '../../device/scriptedDatabase.web';
-import { dateSlotsState } from '../../services/api/dateRecords';
+import type { DateTimeOption } from '../../services/api/dateRecords';
+import { leaveDateTime, pickDateTime } from '../../services/api/datesApi';
 import { type HeldService, holdService, makeSession } from '../../services/requests/scriptedService';
 import { saveSession } from '../../services/session/sessionStore';
 import type { MeetEvent } from '../meetEvent';
@@ -260,13 +261,33 @@ test('an answer about dates that was on its way before the member changed them i
   const waiting = () => lists.state.getState().dates?.waiting.length;
   open();
   const old = await asked();
-  noteDatesChange(lists, dateSlotsState(after) ?? null);
+  const taken = leaveDateTime(5, OWNER).then((dates) => noteDatesChange(lists, dates));
+  await (await service.next('DELETE /dates/entries/5')).answer(200, after);
+  await taken;
   for (const call of old) await call.answer(200, call.route.endsWith('/dates') ? before : []);
   expect(waiting()).toBe(0);
-  await answer({ dates: after });
+  // No event is asked for again.
+  expect(await service.waiting()).toEqual(['GET /dates']);
+  await (await service.next('GET /dates')).answer(200, after);
 
   // The service did not say how they stand now.
   noteDatesChange(lists, null);
   await answer({ dates: before });
   expect(waiting()).toBe(1);
+});
+
+test('whoever comes back from picking a free time sees it, although an older list of events is still on its way', async () => {
+  open();
+  const [events, ...others] = await asked();
+  for (const call of others) await call.answer(200, {});
+  leave();
+  const picked = pickDateTime('Harare', { at: '2027-01-02T16:00:00Z' } as DateTimeOption, OWNER);
+  await (await service.next('POST /dates/entries')).answer(200);
+  await picked;
+  leave = visitMeetLists(lists, OWNER);
+  await (await service.next('GET /dates')).answer(200, { enabled: true });
+  expect(lists.state.getState().dates?.enabled).toBe(true);
+  await events?.answer(200, [event(3)]);
+  expect(shown('upcoming').ids).toEqual([3]);
+  expect(await service.waiting()).toEqual([]);
 });

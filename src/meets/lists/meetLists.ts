@@ -4,7 +4,7 @@ import { showAlert } from '../../device/alert';
 import { onUsableNetwork } from '../../device/backOnline';
 import { quietly } from '../../device/localStore';
 import type { DateSlotsState } from '../../services/api/dateRecords';
-import { fetchDateSlots } from '../../services/api/datesApi';
+import { fetchDateSlots, whileDatesUnchanged } from '../../services/api/datesApi';
 import { subscribeToAppLifecycle } from '../../services/lifecycleBus';
 import { getErrorMessage } from '../../services/requests/errorText';
 import { toAccountKey } from '../../services/session/authScope';
@@ -62,6 +62,8 @@ export interface MeetLists {
     /** The account whose events are shown. */
     owner: string;
     load: { stamp: MeetDataGeneration; done: Promise<void> } | null;
+    /** Whether the last question about the dates still counts: the member has done nothing about them since. */
+    areDatesCurrent?: () => boolean;
   };
 }
 
@@ -154,9 +156,11 @@ export const refreshMeetLists = (lists: MeetLists): Promise<void> =>
 
 /** Loads the lists. Who asks meanwhile waits for the same load, unless a reservation or a payment has overtaken it. */
 function loadMeetLists(lists: MeetLists): Promise<void> {
-  const { owner, load } = lists.memory;
+  const { owner, load, areDatesCurrent } = lists.memory;
   if (!owner) return Promise.resolve();
-  if (load && isMeetDataGenerationCurrent(load.stamp)) return load.done;
+  if (load && isMeetDataGenerationCurrent(load.stamp)) {
+    return areDatesCurrent?.() ? load.done : askForDates(lists).then(() => load.done);
+  }
   const stamp = captureMeetDataGeneration(owner);
   const done = askForEvents(lists, stamp);
   lists.memory.load = { stamp, done };
@@ -199,17 +203,23 @@ async function askForEvents(lists: MeetLists, stamp: MeetDataGeneration): Promis
       () => {},
       ({ meetups }, answer) => ({ meetups: answer.status === 'fulfilled' ? answer.value : meetups }),
     ),
-    show(
-      fetchDateSlots(owner),
-      (dates) => saveDates(owner, dates),
-      (held, answer) => ({
-        ...(answer.status === 'fulfilled' && withDates(held, answer.value)),
-        haveDatesFailed: answer.status === 'rejected',
-      }),
-    ),
+    askForDates(lists),
   ]);
   if (isWanted()) state.setState({ isRefreshing: false });
   if (memory.load?.stamp === stamp) memory.load = null;
+}
+
+/** What the member does about a date overtakes no event: only the dates are asked for again. */
+async function askForDates(lists: MeetLists): Promise<void> {
+  const { state, memory } = lists;
+  const isSame = whileSameMember();
+  const areCurrent = whileDatesUnchanged();
+  memory.areDatesCurrent = areCurrent;
+  const dates = await fetchDateSlots(memory.owner).catch(() => null);
+  if (lists.memory !== memory || memory.areDatesCurrent !== areCurrent || !isSame()) return;
+  if (!areCurrent()) return askForDates(lists);
+  if (dates) noteDatesChange(lists, dates);
+  else state.setState({ haveDatesFailed: true });
 }
 
 const withAnswer = (list: MeetList, answer: PromiseSettledResult<MeetEvent[]>, problem: string): MeetList =>
@@ -222,10 +232,8 @@ function withDates({ tab, isTabPicked }: MeetListsState, dates: DateSlotsState):
   return { dates, tab: isTabPicked ? tab : 'dates' };
 }
 
-/** Takes in what the member did about their dates. Null when the service did not say how they stand now. */
+/** Takes in how the member's dates stand now. Null when they did something, and the service did not say. */
 export function noteDatesChange(lists: MeetLists, dates: DateSlotsState | null): void {
-  // An answer that is on its way may tell how they stood before.
-  bumpMeetDataGeneration(lists.memory.owner);
   if (!dates) return void loadMeetLists(lists);
   quietly(() => saveDates(lists.memory.owner, dates));
   lists.state.setState((held) => ({ ...withDates(held, dates), haveDatesFailed: false }));

@@ -37,6 +37,21 @@ function toDateError(status: number, body: unknown, fallback: string): DateSlotA
 const ask = <Reply>(path: string, call: OwnerCall<Reply>): Promise<Reply> =>
   askForOwner(`/dates${path}`, call, toDateError);
 
+/** How often the member has done something about their dates. */
+let changes = 0;
+
+/** Tells later whether the member has done anything about their dates since: an answer from before may lack it. */
+export function whileDatesUnchanged(): () => boolean {
+  const before = changes;
+  return () => changes === before;
+}
+
+const change = <Reply>(path: string, call: OwnerCall<Reply>): Promise<Reply> =>
+  ask(path, call).finally(() => {
+    // Also after a failure: only the answer may have been lost.
+    changes += 1;
+  });
+
 const NOT_SAVED = "That didn't save. Try again.";
 const ANSWER_NOT_SAVED = "Your answer didn't save. Try again.";
 const NOT_SHARED = "Your number didn't share. Try again.";
@@ -61,7 +76,7 @@ export const fetchDateAsk = (askId: number, owner: string) =>
 
 /** `entryId` is the entry of the person who was picked, if one was. */
 export const answerDateAsk = (askId: number, yes: boolean, owner: string, entryId: number | null = null) =>
-  ask(`/asks/${askId}`, {
+  change(`/asks/${askId}`, {
     owner,
     method: 'POST',
     body: { yes, entry_id: entryId ?? undefined },
@@ -72,21 +87,21 @@ export const answerDateAsk = (askId: number, yes: boolean, owner: string, entryI
 export async function pickDateTime(city: string, time: DateTimeOption, owner: string, weekly = false): Promise<void> {
   const body = { city, slot_at: time.at, weekly };
   const fallback = "That time didn't save. Try again.";
-  await ask('/entries', { owner, method: 'POST', body, fallback, read: (reply) => anything(reply) ?? null });
+  await change('/entries', { owner, method: 'POST', body, fallback, read: (reply) => anything(reply) ?? null });
 }
 
 export const leaveDateTime = (entryId: number, owner: string): Promise<DateSlotsState> =>
-  ask(`/entries/${entryId}`, { owner, method: 'DELETE', fallback: NOT_SAVED, read: dateSlotsState });
+  change(`/entries/${entryId}`, { owner, method: 'DELETE', fallback: NOT_SAVED, read: dateSlotsState });
 
 export const stopWeeklyDateTime = (weeklyId: number, owner: string): Promise<DateSlotsState> =>
-  ask(`/weekly/${weeklyId}`, { owner, method: 'DELETE', fallback: NOT_SAVED, read: dateSlotsState });
+  change(`/weekly/${weeklyId}`, { owner, method: 'DELETE', fallback: NOT_SAVED, read: dateSlotsState });
 
 export const fetchDateSlot = (dateId: number, owner: string): Promise<DateSlot> =>
   ask(`/${dateId}`, { owner, fallback: "This date isn't loading. Try again.", read: dateSlot });
 
 /** Each answer is the date as it stands now. */
 const act = (dateId: number, action: string, owner: string, fallback: string, body?: object): Promise<DateSlot> =>
-  ask(`/${dateId}/${action}`, { owner, method: 'POST', body, fallback, read: dateSlot });
+  change(`/${dateId}/${action}`, { owner, method: 'POST', body, fallback, read: dateSlot });
 
 export const answerDateSlot = (
   dateId: number,
@@ -142,7 +157,7 @@ export const sendDateInvite = (
   place: PlaceChoice,
   owner: string,
 ): Promise<DateSlot> =>
-  ask('/invite', {
+  change('/invite', {
     owner,
     method: 'POST',
     body: { user_id: userId, slot_at: time.at, city, ...placeBody(place) },
