@@ -1,4 +1,4 @@
-import { bumpMeetDataGeneration, captureMeetDataGeneration, isMeetDataGenerationCurrent } from './meetGenerations';
+import { bumpMeetDataGeneration, captureMeetDataGeneration, isMeetPlaceUnchanged } from './meetGenerations';
 import { fetchMeetEvent } from './meetsApi';
 import { upsertMeetEvent } from './meetsStore';
 
@@ -8,7 +8,7 @@ export async function refreshChangedMeetEvent(eventId: number, owner: string): P
   const stamp = captureMeetDataGeneration(owner, eventId);
   try {
     const event = await fetchMeetEvent(eventId, owner);
-    if (isMeetDataGenerationCurrent(stamp)) upsertMeetEvent(owner, event);
+    if (isMeetPlaceUnchanged(stamp)) upsertMeetEvent(owner, event);
   } catch {
     // The event's screen and the tab ask again when they come to the front.
   }

@@ -2,7 +2,7 @@ import { toAccountKey } from '../services/session/authScope';
 
 /**
  * The state of an account's events when something was asked for. An answer whose stamp is no longer current was
- * overtaken by a reservation, a payment or a sign-out, and is neither shown nor stored.
+ * overtaken by a reservation, a payment, a change to a hosted meetup or a sign-out, and is neither shown nor stored.
  */
 export interface MeetDataGeneration {
   globalGeneration: number;

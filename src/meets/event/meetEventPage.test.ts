@@ -4,6 +4,7 @@ import { steerPhone } from '../../device/steering';
 import { type HeldService, holdService, makeSession } from '../../services/requests/scriptedService';
 import { saveSession } from '../../services/session/sessionStore';
 import type { MeetEvent } from '../meetEvent';
+import { refreshChangedMeetEvent } from '../meetEventChange';
 import { bumpMeetDataGeneration, captureMeetDataGeneration, isMeetDataGenerationCurrent } from '../meetGenerations';
 import { loadMeetEvent, saveMeetEvents } from '../meetsStore';
 import {
@@ -197,6 +198,16 @@ test("another event's late answer leaves no empty page", async () => {
   await answer(EVENT, 200, event('Late'));
   await loading;
   expect(page.state.getState()).toMatchObject({ event: { title: 'Late' }, isLoading: false });
+});
+
+test('a place that was just paid for is stored, although the member suggested a meetup meanwhile', async () => {
+  saveMeetEvents(OWNER, [event('Not paid')]);
+  const refreshing = refreshChangedMeetEvent(7, OWNER);
+  const paid = await service.next(EVENT);
+  bumpMeetDataGeneration(OWNER);
+  await paid.answer(200, event('Paid', 'confirmed'));
+  await refreshing;
+  expect(loadMeetEvent(OWNER, 7)?.title).toBe('Paid');
 });
 
 test('a meetup is called off once, however often the host taps', async () => {

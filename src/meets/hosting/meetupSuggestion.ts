@@ -6,6 +6,7 @@ import { getErrorMessage } from '../../services/requests/errorText';
 import { flag, recordOf } from '../../services/requests/replyShapes';
 import { readServiceTime } from '../../services/serviceTime';
 import { whileSameMember } from '../../services/session/sameMember';
+import { bumpMeetDataGeneration } from '../meetGenerations';
 import { isReady, type MeetupForm, meetupForm, newMeetupForm, toSuggestion } from './meetupForm';
 import { fetchMyMeetups, type MeetupLimits, type MeetupSuggestion, suggestMeetup } from './meetupsApi';
 
@@ -80,6 +81,8 @@ export async function sendSuggestion(view: OpenSuggestion): Promise<boolean> {
     state.setState({ problem: getErrorMessage(error) || "Your meetup didn't send. Try again." });
     return false;
   } finally {
+    // A list that is on its way lacks the meetup, which may have arrived although its answer was lost.
+    bumpMeetDataGeneration(view.owner);
     state.setState({ isSending: false });
   }
 }

@@ -4,6 +4,8 @@ import type { DateTimeOption } from '../../services/api/dateRecords';
 import { leaveDateTime, pickDateTime } from '../../services/api/datesApi';
 import { type HeldService, holdService, makeSession } from '../../services/requests/scriptedService';
 import { saveSession } from '../../services/session/sessionStore';
+import { changeSuggestion, openSuggestion, sendSuggestion } from '../hosting/meetupSuggestion';
+import { DEFAULT_MEETUP_LIMITS } from '../hosting/meetupsApi';
 import type { MeetEvent } from '../meetEvent';
 import { bumpMeetDataGeneration } from '../meetGenerations';
 import { loadMeetEvents, loadMyMeetEvents, saveMeetEvents, saveMyMeetEvents, upsertMeetEvent } from '../meetsStore';
@@ -290,4 +292,18 @@ test('whoever comes back from picking a free time sees it, although an older lis
   await events?.answer(200, [event(3)]);
   expect(shown('upcoming').ids).toEqual([3]);
   expect(await service.waiting()).toEqual([]);
+});
+
+test('whoever comes back from suggesting a meetup sees it, although an older list of events is still on its way', async () => {
+  open();
+  const [, ...others] = await asked();
+  for (const call of others) await call.answer(200, {});
+  leave();
+  const form = openSuggestion(OWNER, DEFAULT_MEETUP_LIMITS);
+  changeSuggestion(form, { title: 'Hike', description: 'Up the rock, then tea below.', city: 'Harare', place: 'Gate' });
+  const sent = sendSuggestion(form);
+  await (await service.next('POST /events/meetups')).answer(200);
+  await sent;
+  leave = visitMeetLists(lists, OWNER);
+  expect(await service.waiting()).toContain('GET /events/meetups/mine');
 });

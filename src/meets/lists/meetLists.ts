@@ -154,7 +154,7 @@ export const refreshMeetLists = (lists: MeetLists): Promise<void> =>
     hasFailed: () => hasFailed(lists),
   });
 
-/** Loads the lists. Who asks meanwhile waits for the same load, unless a reservation or a payment has overtaken it. */
+/** Loads the lists. Who asks meanwhile waits for the same load, unless the member's events have changed since. */
 function loadMeetLists(lists: MeetLists): Promise<void> {
   const { owner, load, areDatesCurrent } = lists.memory;
   if (!owner) return Promise.resolve();
