@@ -16,7 +16,7 @@ import { refreshSessionShared } from '../../services/session/tokenRefresh';
 import { getUserProfile } from '../../services/userProfileStore';
 import { captureProfileScope, commitProfile, isProfileScopeStillCurrent } from '../ownProfile/profileCommit';
 import { signInMember } from '../scriptedMember';
-import { getShell, setShell, shellAccountKey } from '../shellState';
+import { getShell, setShell, shellAccountKey, shellState } from '../shellState';
 import { bootstrap } from '../start/bootstrap';
 import { bringBack, playRoutes, recordPhone } from '../start/scriptedStart';
 import {
@@ -33,6 +33,14 @@ const OUTBOX = 'livoza_chat_outbox:5';
 
 let service: HeldService;
 const latest = () => getShell().latestProfile;
+
+/** It was changed on another phone. */
+async function hearNewAddress(): Promise<void> {
+  const refresh = refreshSessionShared(makeSession(RUDO));
+  const tokens = { access_token: makeToken(), refresh_token: 'refresh-2' };
+  await (await service.next('POST /auth/refresh')).answer(200, { ...tokens, email: NEW, account_key: NEW });
+  await refresh;
+}
 
 beforeEach(async () => {
   jest.spyOn(console, 'warn').mockImplementation(() => {});
@@ -89,10 +97,7 @@ test('the same address in other letters loses nothing that lies under it', async
 
 test('an address that was changed on another phone comes with new tokens, and what is changed next is kept', async () => {
   const stop = followNewAddresses();
-  const refresh = refreshSessionShared(makeSession(RUDO));
-  const tokens = { access_token: makeToken(), refresh_token: 'refresh-2' };
-  await (await service.next('POST /auth/refresh')).answer(200, { ...tokens, email: NEW, account_key: NEW });
-  await refresh;
+  await hearNewAddress();
   expect([shellAccountKey(), getShell().session?.refreshToken]).toEqual([NEW, 'refresh-2']);
   const scope = captureProfileScope();
   expect(await commitProfile({ ...finishedProfile(), ...latest(), bio: 'Miller' }, {}, scope)).toBe(true);
@@ -100,6 +105,25 @@ test('an address that was changed on another phone comes with new tokens, and wh
   expect([await getUserProfile(RUDO), await getUserProfile(NEW)]).toMatchObject([null, { bio: 'Miller', email: NEW }]);
   stop();
 });
+
+test.each([
+  { where: 'here', change: () => onEmailChanged(NEW) },
+  { where: 'on another phone', change: hearNewAddress },
+])(
+  'what the member has seen is known from the first moment under an address that was changed $where',
+  async ({ change }) => {
+    const mark = 'livoza_verify_prompt_seen:';
+    await keyValueStore.setItem(mark + RUDO, '1');
+    const found: (string | null)[] = [];
+    const stops = [
+      followNewAddresses(),
+      shellState.subscribe(() => shellAccountKey() === NEW && found.push(localStorage.getItem(mark + NEW))),
+    ];
+    await change();
+    expect(found[0]).toBe('1');
+    for (const stop of stops) stop();
+  },
+);
 
 test('a closed app that cuts off the move to a new address, wherever, goes on with it at the next start', async () => {
   await saveDataOwner(makeSession(RUDO));

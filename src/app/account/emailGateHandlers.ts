@@ -35,7 +35,9 @@ export async function onEmailChanged(
   const oldKey = shellAccountKey();
   const hasUsername = session.authMethod === 'username' || oldKey.startsWith('username:');
   const newKey = hasUsername ? oldKey : toAccountKey(newEmail);
-  const changed = await changeSession({ email: newEmail, accountKey: newKey });
+  const scope = captureProfileScope();
+  await shareSeenMarks(oldKey, newKey).catch(() => {});
+  const changed = isProfileScopeCurrent(scope) && (await changeSession({ email: newEmail, accountKey: newKey }));
   if (!changed) return;
 
   // No wait before the profile has its new key, too: a write in between would go to the old one.

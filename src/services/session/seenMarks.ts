@@ -21,9 +21,12 @@ const forAccount = (oldKey: string, newKey: string) => (name: string) => {
 export const moveSeenMarks = (oldKey: string, newKey: string): Promise<void> =>
   renameEntries(forAccount(oldKey, newKey));
 
-/** Follows an account that keeps its key and gets its first address: some marks lie under the one, some under the other. */
-export const shareSeenMarks = async (accountKey: string, email: string): Promise<void> => {
-  await copyEntries(forAccount(accountKey, email));
+/**
+ * Lays them under a second name as well: a first address, where some are looked for, or the next account key, where the
+ * app looks for them as soon as it hears of it.
+ */
+export const shareSeenMarks = async (name: string, newName: string): Promise<void> => {
+  await copyEntries(forAccount(name, newName));
 };
 
 /** Deletes the marks of an account that is no more. Some lie under its key, others under its email address. */

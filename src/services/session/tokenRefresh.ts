@@ -14,6 +14,7 @@ import {
 import { getOrCreateDeviceId } from './deviceId';
 import { noteNewAccessToken, shouldRefreshAccessToken } from './jwt';
 import { getTokenReissueGeneration, isTokenReissueRunning, waitForSessionTokenReissue } from './reissueState';
+import { shareSeenMarks } from './seenMarks';
 import { type AuthSession, refreshAuthSession } from './session';
 import { invalidateSessionAndNotify } from './sessionInvalidation';
 import { changeStoredSession, getSession, getSessionRaw, lapseSession } from './sessionStore';
@@ -113,7 +114,11 @@ async function requestRefresh(session: AuthSession): Promise<AuthSession | null>
       const next = isJsonRecord(reply) ? refreshAuthSession(before, reply, deviceId) : null;
       if (next) noteNewAccessToken(next.accessToken);
       if (next) await save(next);
-      if (next && isResultWanted && next.email !== before.email) renameListener?.(before, next);
+      if (next && isResultWanted && next.email !== before.email) {
+        // The app looks for them as soon as it hears of the new key.
+        await shareSeenMarks(sessionAccountKey(before), sessionAccountKey(next)).catch(() => {});
+        renameListener?.(before, next);
+      }
       return isResultWanted ? next : null;
     });
   });
