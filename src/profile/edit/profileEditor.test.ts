@@ -74,6 +74,14 @@ test('a choice is kept at once and a text when the fingers rest, but nothing tha
   expect(onKeepChanges.mock.calls.slice(1)).toEqual([[{ religion: 'None', bio: 'Reader of' }], [{ religion: 'None' }]]);
 });
 
+test('a school that can’t be sent isn’t sent with its year either', async () => {
+  const editor = open();
+  changeAnswers(editor, { university: NUMBER });
+  changeAnswers(editor, { classYear: 'Year 3' });
+  await rest();
+  expect([onKeepChanges.mock.lastCall, sent()]).toEqual([[{}], []]);
+});
+
 test('an emptied bio isn’t sent, holds back nothing else, and is back when the member turns away', async () => {
   const editor = open();
   changeAnswers(editor, { bio: ' ', religion: 'None' });

@@ -160,6 +160,8 @@ function sendable({ state, memory: { changes } }: ProfileEditor): AnswerField[] 
     heldBack.add(field);
     Object.assign(checked, pick(readAnswers(profile), [field]));
   }
+  // A year takes its school along.
+  if (heldBack.has('university')) heldBack.add('classYear');
   return [...changes].flatMap(([field, status]) => (status === 'new' && !heldBack.has(field) ? [field] : []));
 }
 
