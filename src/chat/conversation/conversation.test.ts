@@ -3,7 +3,14 @@ import { startPhoneWith } from '../../device/scriptedDatabase.web';
 import { steerPhone } from '../../device/steering.web';
 import { clearMatchesData, getMatchSummary, upsertMatchSummary } from '../../people/matchesStore';
 import { emitMatchmakingEvent, type MatchmakingEvent, onMatchmakingEvent } from '../../services/matchmakingBus';
-import { type AskedCall, makeSession, makeToken, playService, reply } from '../../services/requests/scriptedService';
+import {
+  type AskedCall,
+  makeSession,
+  makeToken,
+  playService,
+  reply,
+  silence,
+} from '../../services/requests/scriptedService';
 import { clearSession, saveSession } from '../../services/session/sessionStore';
 import { addWsHandler, isWsReady } from '../../services/webSocket';
 import type { WsEvent } from '../../services/webSocketRules';
@@ -166,6 +173,43 @@ test('an announced message is asked for by its number, three more times, and the
   conversation.tryAgain();
   await pass();
   expect([heldIds(), conversation.state.getState().problem]).toEqual([[1, 2, 3, 9], null]);
+});
+
+test('an announced message may come after others that are live, but over a network that swallows calls nobody waits for ever', async () => {
+  store(range(1, 3));
+  service = range(1, 3);
+  const conversation = open();
+  conversation.awaitMessage(9);
+  focus(conversation);
+  for (const id of [10, 11]) {
+    hearMessage(id);
+    await pass(500);
+  }
+  expect(conversation.state.getState().problem).toBeNull();
+  answer = silence;
+  await pass(300_000);
+  expect(conversation.state.getState().problem).toBe('That notified message hasn’t loaded yet. Tap to try again.');
+});
+
+test('an announced message that came live is not called missing over a network that fails', async () => {
+  store(range(1, 3));
+  answer = () => reply(500);
+  const conversation = open();
+  conversation.awaitMessage(9);
+  hearMessage(9);
+  await pass(20_000);
+  expect(conversation.state.getState().problem).toBe('Messages couldn’t refresh. Tap to try again.');
+});
+
+test('who tries again on an empty screen still waits for the announced message', async () => {
+  answer = () => reply(500);
+  const conversation = open();
+  conversation.awaitMessage(9);
+  await pass();
+  answer = () => null;
+  conversation.tryAgain();
+  await pass();
+  expect(fetches().at(-1)?.path).toBe(`/messages/${MATCH}/9`);
 });
 
 test('pictures are fetched ahead, but not the own stickers, which the panel has shown', async () => {

@@ -1,6 +1,7 @@
 import type { StoreApi } from 'zustand/vanilla';
 import { getAppState } from '../../device/appState';
 import { quietly } from '../../device/localStore';
+import { getSteadyTime } from '../../device/steadyClock';
 import type { ServerChatMessage } from '../../services/api/messagesApi';
 import { beginFreshnessMeasure } from '../../services/freshnessTrace';
 import { isWsReady } from '../../services/webSocket';
@@ -37,6 +38,8 @@ interface SyncRequest {
 }
 
 const RETRY_DELAYS_MS = [1000, 3000, 7000];
+/** Over a bad network polls come before the retries, which then begin anew: after this time a failure is told. */
+const PATIENCE_MS = 30_000;
 const NOT_REFRESHED = 'Messages couldn’t refresh. Tap to try again.';
 const NOT_ARRIVED = 'That notified message hasn’t loaded yet. Tap to try again.';
 
@@ -53,6 +56,7 @@ export function createConversationSync(matchId: number, state: StoreApi<Conversa
   let retryTimer: ReturnType<typeof setTimeout> | undefined;
   /** The message that a notification announced, until it is here or was given up. */
   let announcedId: number | null = null;
+  let announcedAt = 0;
   let givenUpId: number | null = null;
   let olderRun: Promise<void> | null = null;
   let doubtedId: number | null = null;
@@ -165,13 +169,16 @@ export function createConversationSync(matchId: number, state: StoreApi<Conversa
   function fail({ scope, isAwaited, attempt = 0 }: SyncRequest): void {
     if (isStopped) return;
     const delay = RETRY_DELAYS_MS[attempt];
-    if ((isAwaited || announcedId) && delay !== undefined) {
+    const isExpected = announcedId && getSteadyTime() - announcedAt < PATIENCE_MS;
+    if ((isAwaited || isExpected) && delay !== undefined) {
       // An empty screen must not wait for the last try.
       if (!state.getState().hasLoaded) state.setState({ problem: NOT_REFRESHED });
       retryTimer = setTimeout(() => request({ scope, isAwaited, attempt: attempt + 1 }), delay);
       return;
     }
-    givenUpId = announcedId ?? givenUpId;
+    const missingId = announcedId ?? givenUpId;
+    // It may have come live.
+    givenUpId = missingId && !isHere(missingId) ? missingId : null;
     announcedId = null;
     state.setState({ problem: givenUpId ? NOT_ARRIVED : NOT_REFRESHED });
   }
@@ -249,6 +256,7 @@ export function createConversationSync(matchId: number, state: StoreApi<Conversa
   /** Asks for the newest page and, should that lack this message, for it by its number. */
   function awaitMessage(messageId: number | null): void {
     announcedId = messageId;
+    announcedAt = getSteadyTime();
     givenUpId = null;
     // In place of messages it stands until they are there.
     if (state.getState().hasLoaded) state.setState({ problem: null });
@@ -266,7 +274,7 @@ export function createConversationSync(matchId: number, state: StoreApi<Conversa
     retryOlder,
     loadBackTo,
     awaitMessage,
-    tryAgain: () => awaitMessage(givenUpId),
+    tryAgain: () => awaitMessage(announcedId ?? givenUpId),
     stop(): void {
       isStopped = true;
       clearTimeout(retryTimer);
