@@ -40,6 +40,7 @@ import {
 import { clearFreshnessTraceBuffer, getFreshnessTraceBuffer } from '../services/freshnessTrace';
 import { emitMatchmakingEvent, onMatchmakingEvent } from '../services/matchmakingBus';
 import { makeSession, playService, reply, silence } from '../services/requests/scriptedService';
+import { noteAnswerTime } from '../services/serviceClock';
 import { clearSession, saveSession } from '../services/session/sessionStore';
 import { addWsHandler } from '../services/webSocket';
 import { acceptRequest, rejectRequest, reviewRequest } from './dailyAnswers';
@@ -254,13 +255,14 @@ test.each([
   },
 );
 
-describe('a live message that comes late', () => {
-  const hear = (list: MatchList, minute: number) => {
-    const frame = { type: 'message', match_id: 1, message_id: minute, body: 'Mhoro', created_at: at(minute) };
-    for (const [handler] of jest.mocked(addWsHandler).mock.calls) handler(frame);
-    return [list.state.getState().matches, loadMatches()].map(([row]) => [row?.last_message, row?.unread]);
-  };
+/** Gives what the first row says of its match then, on the screen and on the disk. */
+const hear = (list: MatchList, minute: number, fields: object = {}) => {
+  const written = { message_id: minute, body: 'Mhoro', created_at: at(minute), ...fields };
+  for (const [handler] of jest.mocked(addWsHandler).mock.calls) handler({ type: 'message', match_id: 1, ...written });
+  return [list.state.getState().matches, loadMatches()].map(([row]) => [row?.last_message, row?.unread]);
+};
 
+describe('a live message that comes late', () => {
   test('isn’t counted twice when a refresh has brought it already', async () => {
     const news = { last_message: 'Mhoro', last_message_at: at(40), summary_updated_at: at(40), unread: 1 };
     jest.mocked(fetchMatchSummaryDelta).mockResolvedValueOnce({ matches: [match(1, news)], removed_match_ids: [] });
@@ -275,6 +277,20 @@ describe('a live message that comes late', () => {
     await queueOwnMessage(1, { body: 'On my way' });
     expect(hear(list, 40)).toEqual(Array(2).fill(['On my way', 1]));
   });
+
+  test('isn’t the last word when the next one of the same second is here', () => {
+    saveMessages(1, [displayToLocal(1, theirs(41))]);
+    replaceAllMatches([match(1, { last_message: 'Second', last_message_at: at(40) })], stampMatchRequest());
+    expect(hear(open(), 40)).toEqual(Array(2).fill(['Second', 1]));
+  });
+});
+
+test.each([
+  { name: 'without a time, on a phone whose clock is behind,', fields: { created_at: null } },
+  { name: 'of the same second as the one before it', fields: { created_at: at(20) } },
+])('a live message $name is the last word', ({ fields }) => {
+  replaceAllMatches([match(1, { last_message: 'Hello', last_message_at: at(20) })], stampMatchRequest());
+  expect(hear(open(), 21, fields)).toEqual(Array(2).fill(['Mhoro', 1]));
 });
 
 test('a list that has yet to hear of a deletion doesn’t bring the message back, and is asked for again', async () => {
@@ -598,4 +614,12 @@ test('a debug session can follow how the list is kept fresh', async () => {
     ['hydrate:start', { silent: false }],
     ['hydrate:error', { duration_ms, silent: false, mode: 'full', count: 3 }],
   ]);
+});
+
+test('on a phone that is an hour ahead, a live message without a time hides none that comes later', () => {
+  jest.setSystemTime(Date.parse(at(20)) + 3_600_000);
+  noteAnswerTime(new Date(at(20)).toUTCString(), performance.now());
+  const list = open();
+  hear(list, 20, { created_at: null, body: 'Hello' });
+  expect(hear(list, 21)).toEqual(Array(2).fill(['Mhoro', 2]));
 });

@@ -1,6 +1,8 @@
 import { onChatActivity } from '../chat/conversation/chatActivity';
 import { getChatPreviewText } from '../chat/conversation/chatPreview';
 import { tellLists } from '../chat/conversation/chatSummary';
+import { readChatMessages } from '../chat/conversation/conversations';
+import { timeBelow, toTs } from '../chat/conversation/messageRules';
 import { onUsableNetwork } from '../device/backOnline';
 import { quietly } from '../device/localStore';
 import { getMatchSummary, loadNewestUpdate, removeMatch } from '../people/matchesStore';
@@ -8,6 +10,7 @@ import { traceFreshness } from '../services/freshnessTrace';
 import { subscribeToAppLifecycle } from '../services/lifecycleBus';
 import { emitMatchmakingEvent, onMatchmakingEvent } from '../services/matchmakingBus';
 import { decimal, text } from '../services/requests/replyShapes';
+import { getServiceNow } from '../services/serviceClock';
 import { tellTime } from '../services/tellTime';
 import { addWsHandler, ensureWsConnected, removeWsHandler } from '../services/webSocket';
 import type { WsEvent } from '../services/webSocketRules';
@@ -103,11 +106,15 @@ function takeMessage(list: MatchList, frame: WsEvent): void {
   const matchId = decimal(frame.match_id);
   if (!matchId) return;
   const isOwn = frame.type === 'message_sent';
-  const lastMessageAt = text(frame.created_at) || new Date().toISOString();
   const row = list.state.getState().matches.find(({ match_id }) => match_id === matchId);
-  const isLast = lastMessageAt > (row?.last_message_at ?? '');
+  const lastMessageAt = text(frame.created_at) || timeBelow(row?.last_message_at, getServiceNow());
+  const messageId = decimal(frame.message_id) ?? 0;
+  const held = readChatMessages(matchId);
+  const lead = toTs(lastMessageAt) - toTs(row?.last_message_at);
+  // Two may have the same time, by a service that tells whole seconds: the later one has the higher number.
+  const isLast = lead > 0 || (lead === 0 && !held.some(({ id }) => id > messageId));
   // Over a slow connection it may come after a refresh, which has counted it.
-  const isCounted = lastMessageAt <= (row?.summary_updated_at ?? '');
+  const isCounted = toTs(lastMessageAt) <= toTs(row?.summary_updated_at);
   const unread = isOwn || isCounted ? undefined : 'one more';
   const lastMessage =
     text(frame.body) === undefined

@@ -10,8 +10,8 @@ type Messages = readonly DisplayMessage[];
 export const toTs = (text: ServiceTime): number => readServiceTime(text)?.getTime() ?? 0;
 
 /** This time, or right after the message above, should that be later by another clock. */
-export const timeBelow = (above: DisplayMessage | undefined, time: number): string =>
-  new Date(Math.max(time, toTs(above?.created_at) + 1)).toISOString();
+export const timeBelow = (above: ServiceTime, time: number): string =>
+  new Date(Math.max(time, toTs(above) + 1)).toISOString();
 
 // A long conversation is sorted at every change, and reading a time costs more than comparing it.
 const times = new WeakMap<DisplayMessage, number>();

@@ -100,7 +100,7 @@ function keepBelow(sent: DisplayMessage, unsentId: number, messages: (DisplayMes
   messages.forEach((message, index) => {
     // Ids of the phone fall with time.
     if (!message || message.id >= unsentId || message.failed) return;
-    const created_at = timeBelow(sent, toTs(message.created_at));
+    const created_at = timeBelow(sent.created_at, toTs(message.created_at));
     if (created_at !== message.created_at) messages[index] = { ...message, created_at };
   });
 }

@@ -32,7 +32,7 @@ export async function queueOwnMessage(
 ): Promise<OutboxItem | null> {
   const work = beginChatWork(matchId);
   const shown = readChatMessages(matchId);
-  const createdAt = timeBelow(shown.at(-1), getServiceNow());
+  const createdAt = timeBelow(shown.at(-1)?.created_at, getServiceNow());
   const message = {
     media_width: null,
     media_height: null,
