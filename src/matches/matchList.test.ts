@@ -13,6 +13,7 @@ import {
   saveMessages,
   withdrawMessage,
 } from '../chat/conversation/messagesStore';
+import { readOwnUserId } from '../chat/conversation/ownUserId';
 import { loadQueuedChatMessages } from '../chat/outbox/outboxStore';
 import { queueOwnMessage } from '../chat/outbox/ownMessages';
 import { showAlert } from '../device/alert';
@@ -286,11 +287,13 @@ describe('a live message that comes late', () => {
 });
 
 test.each([
-  { name: 'without a time, on a phone whose clock is behind,', fields: { created_at: null } },
-  { name: 'of the same second as the one before it', fields: { created_at: at(20) } },
-])('a live message $name is the last word', ({ fields }) => {
+  { name: 'without a time, on a phone whose clock is behind,', fields: { created_at: null }, unread: 1 },
+  { name: 'of the same second as the one before it', fields: { created_at: at(20) }, unread: 1 },
+  { name: 'that the member wrote on another phone', fields: { from: 1 }, unread: 0 },
+])('a live message $name is the last word', async ({ fields, unread }) => {
+  await readOwnUserId();
   replaceAllMatches([match(1, { last_message: 'Hello', last_message_at: at(20) })], stampMatchRequest());
-  expect(hear(open(), 21, fields)).toEqual(Array(2).fill(['Mhoro', 1]));
+  expect(hear(open(), 21, fields)).toEqual(Array(2).fill(['Mhoro', unread]));
 });
 
 test('a list that has yet to hear of a deletion doesn’t bring the message back, and is asked for again', async () => {

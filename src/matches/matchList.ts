@@ -3,6 +3,7 @@ import { getChatPreviewText } from '../chat/conversation/chatPreview';
 import { tellLists } from '../chat/conversation/chatSummary';
 import { readChatMessages } from '../chat/conversation/conversations';
 import { timeBelow, toTs } from '../chat/conversation/messageRules';
+import { getKnownOwnUserId } from '../chat/conversation/ownUserId';
 import { onUsableNetwork } from '../device/backOnline';
 import { quietly } from '../device/localStore';
 import { getMatchSummary, loadNewestUpdate, removeMatch } from '../people/matchesStore';
@@ -105,7 +106,8 @@ function takeFrame(list: MatchList, frame: WsEvent): void {
 function takeMessage(list: MatchList, frame: WsEvent): void {
   const matchId = decimal(frame.match_id);
   if (!matchId) return;
-  const isOwn = frame.type === 'message_sent';
+  // What the member writes on another phone may come as "message", too.
+  const isOwn = frame.type === 'message_sent' || decimal(frame.from) === getKnownOwnUserId();
   const row = list.state.getState().matches.find(({ match_id }) => match_id === matchId);
   const lastMessageAt = text(frame.created_at) || timeBelow(row?.last_message_at, getServiceNow());
   const messageId = decimal(frame.message_id) ?? 0;
