@@ -18,7 +18,7 @@ import { loadQueuedChatMessages } from '../chat/outbox/outboxStore';
 import { queueOwnMessage } from '../chat/outbox/ownMessages';
 import { showAlert } from '../device/alert';
 import { startPhoneWith } from '../device/scriptedDatabase.web';
-import { steerPhone } from '../device/steering.web';
+import { steering, steerPhone } from '../device/steering.web';
 import {
   loadMatches,
   replaceAllMatches,
@@ -237,14 +237,17 @@ test('an own message that reaches the service says nothing of what has come mean
 });
 
 test.each([
-  { name: 'nothing else came', news: { unread: 0 }, isHere: false, left: 0 },
+  { name: 'nothing else came', news: { unread: 0 }, left: 0 },
   { name: 'more has come since', news: { unread: 1 }, isHere: true, left: 0 },
-  { name: 'unless the list says nothing of it', news: { is_online: true }, isHere: false, left: 1 },
+  { name: 'unless the list says nothing of it', news: { is_online: true }, left: 1 },
+  { name: 'unless the disk is full', news: { unread: 0 }, isFull: true, left: 1 },
 ])(
   'what another phone has told as read, too, isn’t taken off the number on the tab: $name',
-  async ({ news, isHere, left }) => {
+  async ({ news, isHere, isFull = false, left }) => {
     if (isHere) saveMessages(1, [displayToLocal(1, theirs(21))]);
     noteReads(1, [20]);
+    steering.failures.sqliteWrites = isFull;
+    jest.spyOn(console, 'warn').mockImplementation(() => {});
     const heard = jest.fn();
     const stop = onMatchmakingEvent(heard);
     const matches = [{ match_id: 1, ...news }];
@@ -252,6 +255,7 @@ test.each([
     open();
     await settle();
     stop();
+    steering.failures.sqliteWrites = false;
     expect([listUntoldReads().length, heard.mock.calls.length]).toEqual([left, 1 - left]);
   },
 );

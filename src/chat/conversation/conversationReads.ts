@@ -87,8 +87,11 @@ export function withoutReads<Row extends MatchSummaryPatch>(row: Row, read = 0):
 /** The service counts only what the member hasn't seen: it has heard of their reads, from another phone. */
 export function dropToldReads({ match_id: matchId, unread = Infinity }: MatchSummaryPatch): void {
   if (unread > countUnseen(matchId)) return;
-  quietly(() => markReadsTold(matchId, loadUntoldReads(matchId)));
-  emitMatchmakingEvent({ type: 'unread_changed', matchId });
+  quietly(() => {
+    markReadsTold(matchId, loadUntoldReads(matchId));
+    // Only now: with a full disk, the refresh that follows would bring it here again, and so on for ever.
+    emitMatchmakingEvent({ type: 'unread_changed', matchId });
+  });
 }
 
 async function tellRead(work: ChatWork): Promise<void> {
