@@ -260,11 +260,12 @@ test.each([
   },
 );
 
-/** Gives what the first row says of its match then, on the screen and on the disk. */
+/** Gives what the row says then, on the screen and on the disk. */
 const hear = (list: MatchList, minute: number, fields: object = {}) => {
   const written = { message_id: minute, body: 'Mhoro', created_at: at(minute), ...fields };
   for (const [handler] of jest.mocked(addWsHandler).mock.calls) handler({ type: 'message', match_id: 1, ...written });
-  return [list.state.getState().matches, loadMatches()].map(([row]) => [row?.last_message, row?.unread]);
+  const rows = [list.state.getState().matches, loadMatches()].map((all) => all.find(({ match_id }) => match_id === 1));
+  return rows.map((row) => [row?.last_message, row?.unread]);
 };
 
 describe('a live message that comes late', () => {
@@ -274,6 +275,15 @@ describe('a live message that comes late', () => {
     const list = open();
     await settle();
     expect([hear(list, 40), hear(list, 41)]).toEqual([Array(2).fill(['Mhoro', 1]), Array(2).fill(['Mhoro', 2])]);
+  });
+
+  test('isn’t counted when it was read before, unlike the next one, though another row has news of that second', async () => {
+    saveMessages(1, [displayToLocal(1, theirs(40, at(41)))]);
+    const matches = [match(2, { summary_updated_at: at(41) })];
+    jest.mocked(fetchMatchSummaryDelta).mockResolvedValueOnce({ matches, removed_match_ids: [] });
+    const list = open();
+    await settle();
+    expect([hear(list, 40), hear(list, 41)]).toEqual([Array(2).fill(['Mhoro', 0]), Array(2).fill(['Mhoro', 1])]);
   });
 
   test('has its mark, but isn’t the last word when the member has written since', async () => {
@@ -623,6 +633,7 @@ test('a debug session can follow how the list is kept fresh', async () => {
   ]);
 });
 
+// Stays last: the service's clock is known from here on.
 test('on a phone that is an hour ahead, a live message without a time hides none that comes later', () => {
   jest.setSystemTime(Date.parse(at(20)) + 3_600_000);
   noteAnswerTime(new Date(at(20)).toUTCString(), performance.now());

@@ -1,6 +1,7 @@
 import { onChatActivity } from '../chat/conversation/chatActivity';
 import { getChatPreviewText } from '../chat/conversation/chatPreview';
 import { tellLists } from '../chat/conversation/chatSummary';
+import type { DisplayMessage } from '../chat/conversation/chatTypes';
 import { readChatMessages } from '../chat/conversation/conversations';
 import { timeBelow, toTs } from '../chat/conversation/messageRules';
 import { getKnownOwnUserId } from '../chat/conversation/ownUserId';
@@ -111,13 +112,15 @@ function takeMessage(list: MatchList, frame: WsEvent): void {
   const row = list.state.getState().matches.find(({ match_id }) => match_id === matchId);
   const lastMessageAt = text(frame.created_at) || timeBelow(row?.last_message_at, getServiceNow());
   const messageId = decimal(frame.message_id) ?? 0;
-  const held = readChatMessages(matchId);
+  // Only where it matters: for a chat that isn't in memory the disk is read.
+  const isHeld = (test: (message: DisplayMessage) => unknown) => readChatMessages(matchId).some(test);
   const lead = toTs(lastMessageAt) - toTs(row?.last_message_at);
   // Two may have the same time, by a service that tells whole seconds: the later one has the higher number.
-  const isLast = lead > 0 || (lead === 0 && !held.some(({ id }) => id > messageId));
-  // Over a slow connection it may come after a refresh, which has counted it.
+  const isLast = lead > 0 || (lead === 0 && !isHeld(({ id }) => id > messageId));
+  // Over a slow connection it may come after a refresh, which has counted it, or after the member has read it.
   const isCounted = toTs(lastMessageAt) <= toTs(row?.summary_updated_at);
-  const unread = isOwn || isCounted ? undefined : 'one more';
+  const isRead = () => isHeld(({ id, read_at }) => id === messageId && read_at);
+  const unread = isOwn || isCounted || isRead() ? undefined : 'one more';
   const lastMessage =
     text(frame.body) === undefined
       ? ''
