@@ -16,7 +16,7 @@ export interface CommandResult {
 export function runCommand(
   program: string,
   args: readonly string[],
-  options: { cwd?: string; environment?: Record<string, string> } = {},
+  options: { cwd?: string; environment?: Record<string, string>; onOutput?: (text: string) => void } = {},
 ): Promise<CommandResult> {
   return new Promise((resolve) => {
     const child = spawn(program, args, {
@@ -27,6 +27,7 @@ export function runCommand(
     let output = '';
     const keep = (chunk: Buffer) => {
       output += chunk.toString();
+      options.onOutput?.(chunk.toString());
     };
     child.stdout.on('data', keep);
     child.stderr.on('data', keep);

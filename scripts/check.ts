@@ -31,7 +31,10 @@ async function main(): Promise<void> {
     check('page of the photo journeys', bundleMediaLab),
   ]);
   process.env.MEDIA_LAB = 'built';
-  if (!failed.includes('browser bundle')) await check('journeys', () => jest('journeys'));
+  if (!failed.includes('browser bundle')) {
+    console.log('… journeys: they take most of the time');
+    await check('journeys', () => jest('journeys', tellFiles));
+  }
 
   console.log(`\n${tests.passed} passed, ${tests.failed} failed`);
   if (failed.length > 0) end(`Not in order: ${failed.join(', ')}.`);
@@ -46,11 +49,18 @@ async function check(name: string, run: () => Promise<CommandResult>): Promise<v
   console.log(output);
 }
 
-async function jest(project: string): Promise<CommandResult> {
+/** Tells each file of tests that has ended. */
+function tellFiles(output: string): void {
+  for (const [line] of output.matchAll(/^(?:PASS|FAIL) .+$/gm)) console.log(`  ${line}`);
+}
+
+async function jest(project: string, onOutput?: (text: string) => void): Promise<CommandResult> {
   const report = join(ROOT, 'output', `${project}.json`);
   // A run that dies early writes no report; the last run's must not be counted for it.
   await rm(report, { force: true });
-  const result = await runTool('jest', ['--selectProjects', project, '--json', '--outputFile', report]);
+  const result = await runTool('jest', ['--selectProjects', project, '--json', '--outputFile', report], {
+    onOutput,
+  });
   const counts = JSON.parse(await readFile(report, 'utf8').catch(() => '{}'));
   tests.passed += counts.numPassedTests ?? 0;
   tests.failed += counts.numFailedTests ?? 0;
