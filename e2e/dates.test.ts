@@ -199,6 +199,18 @@ test('a “no” that arrives late leaves the question about another date on the
     await heading(page, 'Chipo, 30').waitFor();
   }));
 
+test('Meets knows without a network of a “no” that was given as the app opened', () =>
+  withoutDates(async ({ page, standin, restart }) => {
+    await signIn(page, 'tendai@livoza.example');
+    arrangeDate(standin.world, [TENDAI, RUDO]);
+    await restart();
+    await press(page, 'Not this time');
+    await heading(page, 'Are you free?').waitFor({ state: 'detached' });
+    await loseNetwork(page);
+    await tab(page, 'Meets').click();
+    await page.getByText('Not this one').waitFor();
+  }));
+
 test('a date that was called off since the phone heard of it is not celebrated, nor one without a network', () =>
   withoutDates(async ({ page, standin }, desk) => {
     await signIn(page, 'tendai@livoza.example');

@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { showAlert } from '../../device/alert';
+import { quietly } from '../../device/localStore';
 import { CachedImage } from '../../media/CachedImage';
 import type { PromptNavigation } from '../../prompts/quietTabTurn';
 import { usePromptOnScreen } from '../../prompts/usePromptOnScreen';
@@ -19,6 +20,7 @@ import { GUTTER, radius, space, type } from '../../ui/tokens';
 import { useOneAtATime } from '../../ui/useOneAtATime';
 import { useClearHeight } from '../../ui/useRoom';
 import { nameAndAge, whenAndCity } from '../dateRules';
+import { updateDate } from '../datesStore';
 import { DATE_ASK_ON_OPEN_NAME, watchForDateAsk } from './dateAskWatch';
 
 interface DateAskOnOpenProps {
@@ -85,7 +87,10 @@ function Question({ date, accountKey, onSayYes, onAnswered }: QuestionProps) {
   const sayNo = () =>
     run('no', () =>
       settle(answerDateSlot(date.id, false, null, accountKey), {
-        done: onAnswered,
+        done(answered) {
+          quietly(() => updateDate(accountKey, answered));
+          onAnswered();
+        },
         failed(error) {
           showAlert({ title: "That didn't save", message: getErrorMessage(error) || 'Try again in a moment.' });
           // The date no longer waits for this answer; an earlier one may have arrived.

@@ -1,15 +1,18 @@
+import { startPhoneWith } from '../../device/scriptedDatabase.web';
 import { steerPhone } from '../../device/steering';
 import { anotherPromptReserved, markPromptOnScreen } from '../../prompts/promptCoordinator';
 import { fakeNavigation } from '../../prompts/scriptedNavigation';
 import { dateSlotsState } from '../../services/api/dateRecords';
 import { fetchDateSlots } from '../../services/api/datesApi';
+import { loadDate, updateDate } from '../datesStore';
 import { watchForDateAsk } from './dateAskWatch';
 
 jest.mock('../../services/api/datesApi', () => ({ fetchDateSlots: jest.fn() }));
 
 const waiting = { enabled: true, dates: [{ id: 7, stage: 'answer', them: { user_id: 2, name: 'Rudo' } }] };
 
-beforeEach(() => {
+beforeEach(async () => {
+  await startPhoneWith();
   jest.useFakeTimers();
   jest.mocked(fetchDateSlots).mockImplementation(async () => dateSlotsState(waiting) ?? Promise.reject());
 });
@@ -21,6 +24,17 @@ afterEach(() => {
 
 const isReserved = () => anotherPromptReserved('add-song');
 const pass = (milliseconds: number) => jest.advanceTimersByTimeAsync(milliseconds);
+
+/** Holds back the next answer about the dates. Gives what lets it come. */
+function holdDates(): () => void {
+  let answer = () => {};
+  jest
+    .mocked(fetchDateSlots)
+    .mockImplementationOnce(
+      () => new Promise((resolve) => (answer = () => resolve(dateSlotsState(waiting) ?? raise()))),
+    );
+  return () => answer();
+}
 
 test('a date is asked about once each time the app comes to the front, after the prompt that is up', async () => {
   markPromptOnScreen('app-update', true);
@@ -61,13 +75,25 @@ test.each([
   end();
 });
 
+test('the phone keeps the dates that it hears of, but none over what it has learned meanwhile', async () => {
+  const end = watchForDateAsk('me', fakeNavigation('Likes'), jest.fn());
+  await pass(0);
+  const date = loadDate('me', 7);
+  expect(date?.stage).toBe('answer');
+  steerPhone('appState', 'background');
+  steerPhone('appState', 'active');
+  if (date) updateDate('me', { ...date, stage: 'off' });
+  await pass(0);
+  expect(loadDate('me', 7)?.stage).toBe('off');
+  steerPhone('appState', 'background');
+  steerPhone('appState', 'active');
+  await pass(0);
+  expect(loadDate('me', 7)?.stage).toBe('answer');
+  end();
+});
+
 test('an end during the request neither asks, nor takes the turn of the next watch', async () => {
-  let answer = () => {};
-  jest
-    .mocked(fetchDateSlots)
-    .mockImplementationOnce(
-      () => new Promise((resolve) => (answer = () => resolve(dateSlotsState(waiting) ?? raise()))),
-    );
+  const answer = holdDates();
   const late = jest.fn();
   watchForDateAsk('me', fakeNavigation('Likes'), late)();
   const ask = jest.fn();
@@ -97,12 +123,7 @@ test('an answer given while the dates are asked for again is the last word', asy
   const ask = jest.fn();
   const end = watchForDateAsk('me', fakeNavigation('Likes'), ask);
   await pass(0);
-  let answer = () => {};
-  jest
-    .mocked(fetchDateSlots)
-    .mockImplementationOnce(
-      () => new Promise((resolve) => (answer = () => resolve(dateSlotsState(waiting) ?? raise()))),
-    );
+  const answer = holdDates();
   steerPhone('appState', 'background');
   steerPhone('appState', 'active');
   const [, onDealtWith] = ask.mock.calls[0];

@@ -4,9 +4,9 @@ import { type PromptName, reservePrompt } from '../../prompts/promptCoordinator'
 import { ALL_TABS } from '../../prompts/promptRoutes';
 import { isOnOneOf, type PromptNavigation } from '../../prompts/quietTabTurn';
 import type { DateSlot } from '../../services/api/dateRecords';
-import { fetchDateSlots } from '../../services/api/datesApi';
 import { pause } from '../../services/pause';
 import { dateWaitingForMyAnswer } from '../dateRules';
+import { refreshDates } from '../datesStore';
 
 export const DATE_ASK_ON_OPEN_NAME: PromptName = 'date-ask-on-open';
 
@@ -48,7 +48,7 @@ export function watchForDateAsk(
     isChecking = true;
     isCheckDue = false;
     isPutOff = false;
-    const date = await fetchDateSlots(accountKey).then(dateWaitingForMyAnswer, () => null);
+    const date = await refreshDates(accountKey).then(dateWaitingForMyAnswer, () => null);
     if (date && !isOver && !asked.has(date.id)) {
       reservePrompt(DATE_ASK_ON_OPEN_NAME, true);
       const hasRoom = await waitForRoom();

@@ -4,7 +4,7 @@ import { settle } from '../../device/scriptedSettle';
 import { type DateSlotsState, type DateTimeOption, dateSlotsState } from '../../services/api/dateRecords';
 import { type HeldService, holdService, makeSession } from '../../services/requests/scriptedService';
 import { saveSession } from '../../services/session/sessionStore';
-import { saveDates } from '../datesStore';
+import { clearDates, saveDates } from '../datesStore';
 import { chooseCity, type DatePlan, fetchPlanOffer, openDatePlan, sendDatePlan, shownCities } from './datePlan';
 
 jest.mock('../../device/alert');
@@ -28,9 +28,12 @@ const invitation = {
 let service: HeldService;
 const planned = jest.fn();
 
+const dates = (...told: object[]) => ({ enabled: true, dates: told });
+
 beforeEach(async () => {
   await startPhoneWith();
   await saveSession(makeSession(OWNER));
+  saveDates(OWNER, dateSlotsState(dates()) as DateSlotsState);
   service = holdService();
   jest.clearAllMocks();
 });
@@ -43,7 +46,6 @@ function ready(): DatePlan {
 
 test('a question is found again on its own day, when the service calls the day by another name', async () => {
   const earlier = { ...invitation, id: 3, slot_label: 'Friday' };
-  const dates = (...told: object[]) => ({ enabled: true, dates: told });
   saveDates(OWNER, dateSlotsState(dates(earlier)) as DateSlotsState);
   const plan = ready();
   void sendDatePlan(plan, planned);
@@ -54,17 +56,29 @@ test('a question is found again on its own day, when the service calls the day b
 });
 
 test('what was asked before is not taken for a question that never arrived', async () => {
-  const plan = ready();
-  saveDates(OWNER, dateSlotsState({ enabled: true }) as DateSlotsState);
-  void sendDatePlan(plan, planned);
+  void sendDatePlan(ready(), planned);
   await (await service.next('POST /dates/invite')).answer(200, invitation);
   const next = ready();
   void sendDatePlan(next, planned);
   await (await service.next('POST /dates/invite')).answer(502);
   void sendDatePlan(next, planned);
-  await (await service.next('GET /dates')).answer(200, { enabled: true, dates: [invitation] });
+  await (await service.next('GET /dates')).answer(200, dates(invitation));
   await (await service.next('POST /dates/invite')).answer(200, { ...invitation, id: 10 });
   expect(planned.mock.calls).toEqual([[9], [10]]);
+});
+
+test('nor is what was asked on an earlier phone, where Meets was never opened', async () => {
+  clearDates();
+  const earlier = { ...invitation, id: 3 };
+  void fetchPlanOffer({ mode: 'invite', userId: 2 }, OWNER);
+  await (await service.next('GET /dates')).answer(200, dates(earlier));
+  const plan = ready();
+  void sendDatePlan(plan, planned);
+  await (await service.next('POST /dates/invite')).answer(502);
+  void sendDatePlan(plan, planned);
+  await (await service.next('GET /dates')).answer(200, dates(earlier));
+  await (await service.next('POST /dates/invite')).answer(200, invitation);
+  expect(planned.mock.calls).toEqual([[9]]);
 });
 
 test('a date that is over, and that this phone has never heard of, is not taken for the question either', async () => {

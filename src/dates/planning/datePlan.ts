@@ -21,7 +21,7 @@ import { getErrorMessage } from '../../services/requests/errorText';
 import { textsByName } from '../../services/requests/replyShapes';
 import { settle } from '../../services/session/sameMember';
 import { placeChoiceReady } from '../dateRules';
-import { addDate, loadDates } from '../datesStore';
+import { addDate, loadDates, refreshDates } from '../datesStore';
 
 /** A match is asked on a date, or the second date of two who have met is planned. */
 export type PlanPurpose = { mode: 'invite'; userId: number } | { mode: 'second'; dateId: number };
@@ -39,6 +39,8 @@ export interface PlanOffer {
 /** The offer, or why there is none any more. */
 export async function fetchPlanOffer(purpose: PlanPurpose, accountKey: string): Promise<PlanOffer | string> {
   if (purpose.mode === 'invite') {
+    // What this phone has never heard of would pass for a question whose answer was lost.
+    if (!quietly(() => loadDates(accountKey))) refreshDates(accountKey).catch(() => {});
     const options = await fetchDateInviteOptions(purpose.userId, accountKey);
     // It may as well be the network: this can be tried again.
     if (!options) throw new Error("You can't ask them on a date right now.");
