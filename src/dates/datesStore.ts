@@ -1,6 +1,6 @@
 import { clearTables, createTable, localStore, parseJson, putRows } from '../device/localStore';
 import { type DateSlot, type DateSlotsState, dateSlotsState } from '../services/api/dateRecords';
-import { fetchDateSlots } from '../services/api/datesApi';
+import { fetchDateSlots, whileDatesUnchanged } from '../services/api/datesApi';
 import { toAccountKey } from '../services/session/authScope';
 import { forSameMember } from '../services/session/sameMember';
 
@@ -39,8 +39,11 @@ export function saveDates(owner: string, state: DateSlotsState): void {
 /** Asks for the dates, and keeps them unless the phone has heard of others meanwhile. */
 export async function refreshDates(owner: string): Promise<DateSlotsState> {
   const keep = forSameMember();
+  const isUnchanged = whileDatesUnchanged();
   const newsBefore = news;
   const told = await fetchDateSlots(owner);
+  // The member may have answered one meanwhile.
+  if (!isUnchanged()) return refreshDates(owner);
   keep(() => {
     if (news === newsBefore) saveDates(owner, told);
   });

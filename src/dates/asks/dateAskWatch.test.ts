@@ -3,11 +3,14 @@ import { steerPhone } from '../../device/steering';
 import { anotherPromptReserved, markPromptOnScreen } from '../../prompts/promptCoordinator';
 import { fakeNavigation } from '../../prompts/scriptedNavigation';
 import { dateSlotsState } from '../../services/api/dateRecords';
-import { fetchDateSlots } from '../../services/api/datesApi';
+import { answerDateSlot, fetchDateSlots } from '../../services/api/datesApi';
 import { loadDate, updateDate } from '../datesStore';
 import { watchForDateAsk } from './dateAskWatch';
 
-jest.mock('../../services/api/datesApi', () => ({ fetchDateSlots: jest.fn() }));
+jest.mock('../../services/api/datesApi', () => ({
+  ...jest.requireActual('../../services/api/datesApi'),
+  fetchDateSlots: jest.fn(),
+}));
 
 const waiting = { enabled: true, dates: [{ id: 7, stage: 'answer', them: { user_id: 2, name: 'Rudo' } }] };
 
@@ -131,6 +134,19 @@ test('an answer given while the dates are asked for again is the last word', asy
   answer();
   await pass(1000);
   expect([ask.mock.calls.length, isReserved()]).toEqual([1, false]);
+  end();
+});
+
+test('nobody is asked about a date that they answered elsewhere while the dates were asked for', async () => {
+  const answer = holdDates();
+  jest.mocked(fetchDateSlots).mockImplementationOnce(async () => dateSlotsState({ enabled: true }) ?? raise());
+  const ask = jest.fn();
+  const end = watchForDateAsk('me', fakeNavigation('Likes'), ask);
+  // Nobody is signed in, and a failure counts as well: it may have arrived.
+  await expect(answerDateSlot(7, true, null, 'me')).rejects.toThrow();
+  answer();
+  await pass(1000);
+  expect([ask.mock.calls.length, isReserved()]).toEqual([0, false]);
   end();
 });
 
