@@ -43,7 +43,7 @@ export async function changePassword({ current, next }: PasswordChange): Promise
     if (!isOffline) throw error;
     return null;
   });
-  // Nothing has left the phone.
+  // As far as the phone knows, nothing has left it.
   if (!response) return { kind: 'refused', message: 'Could not reach the server. Please try again.' };
   if (response.ok) return { kind: 'changed' };
   const message = (await getRawDetail(response)) || 'Failed to change password.';

@@ -22,7 +22,7 @@ import {
 } from './profileCommit';
 import { buildProfileUpsertPayload, preserveRequiredProfileAnswers } from './profilePayload';
 import { hearOfOtherPhones, onRefreshProfile } from './profileRefresh';
-import { hasNonEmptyProfileValue, isProfileRefusal } from './profileRules';
+import { asksForSelfieCheck, hasNonEmptyProfileValue, isProfileRefusal } from './profileRules';
 import {
   askAboutProfile,
   beginProfileWrite,
@@ -96,13 +96,10 @@ async function sendWrite({ scope, write, stored, options }: Save): Promise<SaveO
     if (!(await isProfileScopeStillCurrent(scope))) return false;
     if (options?.keepUnheard && storage === 'stored' && !isProfileRefusal(error)) {
       await commitUnheard(write, scope, options);
-      // The service may want a selfie check first, which then opens.
+      const message = getErrorMessage(error);
       const latest = profileToChange();
-      const refusal = resolveCompletedProfileRefusal(getErrorMessage(error), latest, latest);
-      if (refusal) {
-        await commitProfile(refusal.profile, {}, scope);
-        await changeSession(refusal.gates);
-      }
+      const check = asksForSelfieCheck(message) && resolveCompletedProfileRefusal(message, latest, latest);
+      if (check && (await commitProfile(check.profile, {}, scope))) await changeSession(check.gates);
       return 'kept';
     }
     await commitRefusal(write, scope, options).catch(() => {});
