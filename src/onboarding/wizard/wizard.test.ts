@@ -228,9 +228,10 @@ test('free times that the service refuses stay chosen, and the member on their s
 const TIMES_NOT_SAVED = "Your free times didn't save. Go back to try again.";
 
 test.each([
-  { name: 'are chosen again, and the next step tells of it', isReplaced: false, message: TIMES_NOT_SAVED, chosen: 1 },
-  { name: 'no longer matter once others went out', isReplaced: true, message: '', chosen: 0 },
-])('free times that a slow service refuses $name', async ({ isReplaced, message, chosen }) => {
+  { name: 'are chosen again, and the review tells of it', at: 'review', message: TIMES_NOT_SAVED, chosen: 1 },
+  { name: 'are chosen again for whoever has yet to come there', back: 2, at: 'matchmaker', message: '', chosen: 1 },
+  { name: 'no longer matter once others went out', back: 1, isReplaced: true, at: 'review', message: '', chosen: 0 },
+])('free times that a slow service refuses $name', async ({ back = 0, isReplaced, at, message, chosen }) => {
   const wizard = await openAt('freeTimes');
   const call = hold<void>(jest.mocked(saveFreeTimes));
   const send = async () => {
@@ -240,14 +241,14 @@ test.each([
   };
   await send();
   expect([currentStep(wizard), wizard.state.getState().chosenTimes]).toEqual(['review', []]);
-  if (isReplaced) {
+  for (let press = 0; press < back; press += 1) {
     pressBack(wizard);
     await tick(500);
-    await send();
   }
+  if (isReplaced) await send();
   call.fail();
   await tick();
-  expect([currentStep(wizard), messageOf(wizard)]).toEqual(['review', message]);
+  expect([currentStep(wizard), messageOf(wizard)]).toEqual([at, message]);
   expect(wizard.state.getState().chosenTimes).toHaveLength(chosen);
 });
 

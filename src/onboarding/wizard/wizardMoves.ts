@@ -32,7 +32,7 @@ import { leaveStep } from './wizardWalk';
 /** A shorter wait isn't shown: it would only flicker. */
 const SHOW_WAIT_AFTER_MS = 200;
 
-/** Told on a later step, where nothing can be tried again. */
+/** Told on the review, where they can't be tried again. */
 const TIMES_NOT_SAVED = "Your free times didn't save. Go back to try again.";
 
 type Check = (answers: WizardAnswers, state: WizardState) => boolean;
@@ -117,7 +117,9 @@ export async function pressContinue(wizard: Wizard): Promise<void> {
         save.catch((error: unknown) => {
           if (memory.sentTimes !== chosenTimes || state.getState().chosenTimes.length > 0) return;
           remember(wizard, { chosenTimes });
-          state.setState({ error: currentStep(wizard) === step ? stepSaveErrorMessage(error) : TIMES_NOT_SAVED });
+          // From any earlier step the way leads past them again.
+          if (currentStep(wizard) === step) state.setState({ error: stepSaveErrorMessage(error) });
+          if (currentStep(wizard) === 'review') state.setState({ error: TIMES_NOT_SAVED });
         });
         saveStepBehind(wizard, step, 'next');
         return leaveStep(wizard, step);
