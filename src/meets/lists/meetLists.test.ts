@@ -183,6 +183,17 @@ test('a reservation that is taken while the tab is open has the lists asked for 
   expect(shown('upcoming').ids).toEqual([2]);
 });
 
+test('a ticket that is paid while only the dates are on their way is among the events of the member', async () => {
+  open();
+  const calls = await asked();
+  const dates = calls.pop();
+  for (const call of calls) await call.answer(200, {});
+  bumpMeetDataGeneration(OWNER, 1);
+  await dates?.answer(200, {});
+  await answer({ mine: [event(1, 'confirmed')] });
+  expect(shown('mine').ids).toEqual([1]);
+});
+
 test('another account sees its own events, and nothing of an answer for the last one', async () => {
   saveMeetEvents('tendai', [event(7)]);
   open();

@@ -205,6 +205,8 @@ async function askForEvents(lists: MeetLists, stamp: MeetDataGeneration): Promis
     ),
     askForDates(lists),
   ]);
+  // An event changed after its list had come, while the dates were still on their way.
+  if (isWanted() && !isMeetDataGenerationCurrent(stamp)) return loadMeetLists(lists);
   if (isWanted()) state.setState({ isRefreshing: false });
   if (memory.load?.stamp === stamp) memory.load = null;
 }
