@@ -1,7 +1,7 @@
 import { TestPhone } from '../standin/testPhone';
-import { heading, link, submit, takeSelfie } from './forms';
+import { field, heading, link, submit, takeSelfie } from './forms';
 import { button, signIn, submitLogin, tab } from './member';
-import { closeBrowser, onPhone } from './phone';
+import { closeBrowser, holdAnswer, onPhone, until } from './phone';
 import { FIRST_QUESTION } from './wizard';
 
 afterAll(closeBrowser);
@@ -23,6 +23,35 @@ test('an account without an address sets up its recovery, then shows a face', ()
     await restart();
     await takeSelfie(page);
     await heading(page, FIRST_QUESTION).waitFor();
+  }));
+
+test('a verified member takes the new selfie that the service wants, and what they wrote before arrives', () =>
+  onPhone('gates', async ({ page, standin: { world }, restart }) => {
+    const rudo = world.members.find(({ email }) => email === 'ready@livoza.example');
+    if (!rudo) throw new Error('Nobody is at home.');
+    await signIn(page, 'ready@livoza.example');
+    await tab(page, 'Profile').click();
+    await button(page, 'Edit Profile').click();
+    Object.assign(rudo, { verification: 'approved', requiresProfileVerification: true });
+    rudo.profileVerificationPrechecked = false;
+
+    const refuse = holdAnswer(world, { path: '/profiles/me', method: 'PUT' });
+    const isSent = page.waitForRequest((request) => request.method() === 'PUT');
+    await page.getByRole('button', { name: /^Religion\./ }).click();
+    await page.getByRole('radio', { name: 'Catholic', exact: true }).click();
+    await button(page, 'Back').click();
+    await isSent;
+    await page.getByRole('button', { name: /^Name\./ }).click();
+    await field(page, 'Bio').fill('Trains');
+    refuse();
+    await heading(page, 'Selfie Check').waitFor();
+    await page.waitForResponse((response) => response.request().method() === 'PUT');
+    await button(page, 'Start selfie check').click();
+    await button(page, 'Take selfie').waitFor();
+    await restart();
+    await takeSelfie(page);
+    await tab(page, 'Profile').waitFor();
+    await until('both have arrived', () => rudo.profile.religion === 'Catholic' && rudo.profile.bio === 'Trains');
   }));
 
 test('the service closes an account or ends a session wherever the member is, and gives both back', () =>

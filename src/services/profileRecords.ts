@@ -59,6 +59,8 @@ export interface UserProfile extends ProfileAnswers {
   requiresEmailVerification?: boolean;
   requiresProfileVerification?: boolean;
   profileVerificationPrechecked?: boolean;
+  /** The service takes no profile before a new selfie, although it calls the member verified. */
+  needsNewSelfie?: boolean;
   usernameRecoverySetupCompleted: boolean;
   nameChangeAvailableAt: string | null;
   genderChangeAvailable?: boolean;

@@ -46,7 +46,7 @@ const isSelfieCheckDone = ({ userProfile, session }: MemberState): boolean =>
     userProfile?.profileVerificationPrechecked ||
       session?.profileVerificationPrechecked ||
       userProfile?.preOnboardingSelfieUrl ||
-      userProfile?.isVerified,
+      (userProfile?.isVerified && !userProfile.needsNewSelfie),
   );
 
 export const isRecoverySetupDone = ({ userProfile, session }: MemberState): boolean =>

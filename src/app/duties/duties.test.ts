@@ -165,6 +165,34 @@ test('words for which the service first wants a selfie check wait for it, and go
   expect([countOf('PUT /profiles/me'), profileToChange()]).toMatchObject([2, { bio: 'Reader', unsent: undefined }]);
 });
 
+test('a verified member stays at the selfie check that the service wants all the same, also on coming back', async () => {
+  const bundleWith = (isPassed: boolean) => () =>
+    reply(200, { ...BUNDLE, verification_status: 'approved', auth: { profile_verification_prechecked: isPassed } });
+  answers['GET /profiles/me'] = () => reply(200, { has_profile: true, status: 'active', is_verified: true });
+  answers['GET /profiles/me/status-bundle'] = bundleWith(true);
+  await signInMember(finishedProfile({ usernameRecoverySetupCompleted: true, isVerified: true }));
+  stop = startDuties();
+  await pass(20_000);
+  await getProfileStatusBundle(true);
+
+  answers['GET /profiles/me/status-bundle'] = bundleWith(false);
+  answers['PUT /profiles/me'] = () => reply(400, { detail: 'A selfie check is required before you can finish.' });
+  for (const changes of [{ bio: 'Reader' }, { religion: 'None' }]) void onSaveProfile(changes, { keepUnheard: true });
+  await pass(20_000);
+  steerPhone('appState', 'background');
+  steerPhone('appState', 'active');
+  await pass(FOREGROUND_SETTLE_MS + 1000);
+  expect([countOf('PUT /profiles/me'), gate()]).toEqual([2, 'selfieCheck']);
+
+  answers['PUT /profiles/me'] = () => reply(200, { status: 'active' });
+  await commitProfile({ ...profileToChange(), profileVerificationPrechecked: true });
+  await pass(1000);
+  expect(profileToChange()).toMatchObject({ bio: 'Reader', religion: 'None', unsent: undefined });
+  // From now on, the badge counts again.
+  await commitProfile({ ...profileToChange(), profileVerificationPrechecked: false });
+  expect([countOf('PUT /profiles/me'), gate()]).toEqual([3, 'main']);
+});
+
 test('whoever asks for the status during a check has one more follow', async () => {
   stop = startDuties();
   void recheckAccountStatus();

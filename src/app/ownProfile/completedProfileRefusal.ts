@@ -53,7 +53,11 @@ export function resolveCompletedProfileRefusal(
   }
   const profile = isHeldAsCompleted ? { ...latest, ...FINISHED } : backAt(calculateResumeStep(latest));
   // The phone may not have heard yet that this account needs the check, and take either of the others for it.
-  const unchecked = { requiresProfileVerification: true, preOnboardingSelfieUrl: undefined, isVerified: false };
+  const unchecked = {
+    requiresProfileVerification: true,
+    preOnboardingSelfieUrl: undefined,
+    needsNewSelfie: latest.isVerified,
+  };
   return {
     profile: { ...profile, ...gates, ...(needsSelfie && unchecked) },
     isFinal: false,

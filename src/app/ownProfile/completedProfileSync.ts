@@ -9,7 +9,6 @@ import {
   flushQueuedOnboardingDraftSync,
   whenDraftAttemptEnded,
 } from '../../onboarding/draft/onboardingDraftSync';
-import { upsertProfile } from '../../services/api/profileApi';
 import type { MyProfilePayload } from '../../services/api/profileReplies';
 import { getProfileStatusBundle } from '../../services/api/statusBundle';
 import { submitVerification } from '../../services/api/verificationApi';
@@ -30,7 +29,6 @@ import {
   isProfileScopeStillCurrent,
   profileToChange,
 } from './profileCommit';
-import { buildProfileUpsertPayload } from './profilePayload';
 import { hearOfOtherPhones, onRefreshProfile } from './profileRefresh';
 import {
   hasNonEmptyProfileValue,
@@ -43,6 +41,7 @@ import {
 } from './profileRules';
 import { onSaveProfile } from './profileSaves';
 import { hasForgottenAnswers, inProfileTurn, tellAboutProfile } from './profileWrites';
+import { sendProfile } from './sendProfile';
 import { mergePhotos, mergeServerFacts } from './serverProfileMerge';
 import { markSent, markUnsent } from './unsentAnswers';
 import { sendUnsentVisibility } from './visibilitySync';
@@ -207,6 +206,7 @@ function foldSyncReply(sent: UserProfile, reply: MyProfilePayload): UserProfile 
   );
   return {
     ...mergeServerFacts(markUnsent(sent, shownAgainstWill), reply),
+    needsNewSelfie: undefined,
     photos: normalizeRemotePhotoUrls(photos).length > 0 ? mergePhotos(reply, sent) : sent.photos,
     hasCompletedOnboarding: true,
     onboardingDraftActive: isDraftOpen ?? sent.onboardingDraftActive,
@@ -234,8 +234,7 @@ async function sendCompletedProfile(scope: ProfileAccountScope, own: SyncMemory)
   });
   if (!(await isProfileScopeStillCurrent(scope))) return false;
   return tellAboutProfile(scope, { told: PROFILE_ANSWERS }, async (profile) => {
-    const payload = buildProfileUpsertPayload(profile);
-    const reply = await upsertProfile(payload, { accountScope: scope.accountKey });
+    const reply = await sendProfile(profile, scope);
     if (!(await isProfileScopeStillCurrent(scope))) return null;
     own.refused = null;
     const latest = profileToChange();

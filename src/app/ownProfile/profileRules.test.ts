@@ -64,6 +64,15 @@ test('a status bundle brings status and verification, and takes no verification 
   expect(merged).toMatchObject({ profileStatus: 'active', isVerified: true, hasCompletedOnboarding: true });
 });
 
+test.each([
+  { name: 'nothing is said of the check', auth: {}, isWanted: true },
+  { name: 'it was passed on another phone', auth: { profile_verification_prechecked: true }, isWanted: false },
+  { name: 'the service gave it up', auth: { requires_profile_verification: false }, isWanted: false },
+])('the new selfie of a verified member: $name', ({ auth, isWanted }) => {
+  const merged = mergeProfileStatusBundleState(profile({ needsNewSelfie: true }), { profile: {}, auth });
+  expect(merged.needsNewSelfie).toBe(isWanted);
+});
+
 test('small readers', () => {
   expect([' ', 'Rudo Moyo', 'x'.repeat(40)].map(firstNameFromProviderName)).toEqual(['', 'Rudo', 'x'.repeat(30)]);
   const urls = Array.from({ length: 8 }, (_, index) => `HTTPS://media/${index}`);

@@ -117,6 +117,9 @@ export function mergeProfileAuthSnapshot(
     authMethod: auth.auth_method ?? profile.authMethod ?? null,
     requiresProfileVerification: auth.requires_profile_verification ?? profile.requiresProfileVerification,
     profileVerificationPrechecked: auth.profile_verification_prechecked ?? profile.profileVerificationPrechecked,
+    // The check may have been passed on another phone, or be no longer wanted.
+    needsNewSelfie:
+      profile.needsNewSelfie && auth.requires_profile_verification !== false && !auth.profile_verification_prechecked,
     usernameRecoverySetupCompleted: auth.username_recovery_setup_completed ?? profile.usernameRecoverySetupCompleted,
     ...mergeVerifiedFlags(profile, auth),
   };

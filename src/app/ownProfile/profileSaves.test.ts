@@ -117,6 +117,24 @@ test('a save whose phone can’t hear of the others waits, and nothing is sent o
   expect(await service.waiting()).not.toContain('PUT /profiles/me');
 });
 
+test('a refusal for want of a selfie check that was passed meanwhile keeps the change, and opens no check', async () => {
+  const save = onSaveProfile({ bio: 'Reader' }, { keepUnheard: true });
+  const late = await nextSave(service);
+  showProfile({ ...finishedProfile(), ...latest(), profileVerificationPrechecked: true });
+  await late.answer(400, { detail: 'A selfie check is required before you can finish.' });
+  expect([await save, latest()]).toMatchObject([
+    'kept',
+    { bio: 'Reader', unsent: ['bio'], profileVerificationPrechecked: true },
+  ]);
+});
+
+test('a service that takes a save wants no new selfie any more', async () => {
+  showProfile(finishedProfile({ isVerified: true, needsNewSelfie: true }));
+  const save = onSaveProfile({ bio: 'Reader' });
+  await (await nextSave(service)).answer(200, { status: 'active' });
+  expect([await save, latest()?.needsNewSelfie]).toEqual([true, undefined]);
+});
+
 test('refusals in a row lead back to what the service holds', async () => {
   const saves = [{ name: 'rudo m' }, { name: '0771', bio: 'Call' }, { bio: 'Call me' }].map((changes) =>
     messageOf(onSaveProfile(changes)),

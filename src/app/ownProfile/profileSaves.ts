@@ -2,7 +2,7 @@ import { mergeServerProfileVisibility, type ProfileVisibilityFlag } from '../../
 import { showAlert } from '../../device/alert';
 import { clearFeedCardCache } from '../../people/feedStore';
 import { withNewDeck } from '../../people/withNewDeck';
-import { updateDatingPreferences, updateProfileGender, upsertProfile } from '../../services/api/profileApi';
+import { updateDatingPreferences, updateProfileGender } from '../../services/api/profileApi';
 import type { MyProfilePayload } from '../../services/api/profileReplies';
 import { PROFILE_ANSWERS } from '../../services/profileAnswers';
 import type { UserProfile } from '../../services/profileRecords';
@@ -20,7 +20,7 @@ import {
   type ProfileSaveOptions,
   profileToChange,
 } from './profileCommit';
-import { buildProfileUpsertPayload, preserveRequiredProfileAnswers } from './profilePayload';
+import { preserveRequiredProfileAnswers } from './profilePayload';
 import { hearOfOtherPhones, onRefreshProfile } from './profileRefresh';
 import { asksForSelfieCheck, hasNonEmptyProfileValue, isProfileRefusal } from './profileRules';
 import {
@@ -34,6 +34,7 @@ import {
   type ProfileWrite,
   tellAboutProfile,
 } from './profileWrites';
+import { sendProfile } from './sendProfile';
 import { mergeServerFacts } from './serverProfileMerge';
 import { sendVisibility } from './visibilitySync';
 
@@ -41,6 +42,7 @@ function foldSaveReply(sent: UserProfile, reply: MyProfilePayload): UserProfile 
   const { name, name_change_available_at: nameChange } = reply;
   const merged = {
     ...mergeServerFacts(sent, reply),
+    needsNewSelfie: undefined,
     name: name ?? sent.name,
     nameChangeAvailableAt: hasNonEmptyProfileValue(nameChange) ? nameChange : null,
   };
@@ -88,8 +90,7 @@ async function sendWrite({ scope, write, stored, options }: Save): Promise<SaveO
     await hearOfOtherPhones(scope);
     if (!(await isProfileScopeStillCurrent(scope))) return false;
     return await tellAboutProfile(scope, { told: PROFILE_ANSWERS, write, options }, async (profile) => {
-      const payload = buildProfileUpsertPayload(profile);
-      const reply = await upsertProfile(payload, { accountScope: scope.accountKey });
+      const reply = await sendProfile(profile, scope);
       return (latest) => foldSaveReply(latest, reply);
     });
   } catch (error) {
@@ -200,8 +201,7 @@ async function saveDatingPrefs(preferences: string[], scope: ProfileAccountScope
     await hearOfOtherPhones(scope);
     if (!(await isProfileScopeStillCurrent(scope))) throw error;
     const { profile } = askAboutProfile(scope);
-    const payload = buildProfileUpsertPayload({ ...profile, datingPrefs: preferences });
-    return (await upsertProfile(payload, { accountScope })).dating_preferences ?? preferences;
+    return (await sendProfile({ ...profile, datingPrefs: preferences }, scope)).dating_preferences ?? preferences;
   });
   if (!(await isProfileScopeStillCurrent(scope))) return;
   await commitProfile({ ...profileToChange(), datingPrefs: saved }, {}, scope);

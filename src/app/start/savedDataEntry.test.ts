@@ -1,10 +1,10 @@
 import { finishedProfile, RUDO } from '../../answers/scriptedProfile';
 import { toggleStealth } from '../../services/api/privacyApi';
 import { getProfileStatusBundle } from '../../services/api/statusBundle';
-import { holdService } from '../../services/requests/scriptedService';
+import { holdService, makeSession } from '../../services/requests/scriptedService';
 import { signInMember } from '../scriptedMember';
 import { setShell } from '../shellState';
-import { keepSavedDataEntry, loadSavedDataEntry } from './savedDataEntry';
+import { canEnterFromSavedData, keepSavedDataEntry, loadSavedDataEntry } from './savedDataEntry';
 
 const BUNDLE = 'GET /profiles/me/status-bundle';
 
@@ -23,4 +23,16 @@ test('the next start knows that incognito was switched off, though no status cou
   await (await service.next(BUNDLE)).answer(400);
   expect(await savedStealth()).toBe(false);
   stop();
+});
+
+test('the badge opens the app to those who need a selfie check, unless the service wants a new one', () => {
+  const session = {
+    ...makeSession(RUDO),
+    requiresProfileVerification: true,
+    usernameRecoverySetupCompleted: true,
+    profileVerificationPrechecked: false,
+  };
+  const enters = (needsNewSelfie: boolean) =>
+    canEnterFromSavedData(finishedProfile({ accountVerified: true, isVerified: true, needsNewSelfie }), session);
+  expect([enters(false), enters(true)]).toEqual([true, false]);
 });

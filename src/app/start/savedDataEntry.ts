@@ -55,7 +55,9 @@ export function canEnterFromSavedData(profile: UserProfile, session: AuthSession
   const { requiresProfileVerification: needsVerification } = session;
   const needsRecovery = needsVerification || (session.authMethod ?? profile.authMethod) === 'username';
   const isSelfieDone =
-    session.profileVerificationPrechecked || Boolean(profile.preOnboardingSelfieUrl) || profile.isVerified === true;
+    session.profileVerificationPrechecked ||
+    Boolean(profile.preOnboardingSelfieUrl) ||
+    (profile.isVerified === true && !profile.needsNewSelfie);
   return (!needsRecovery || session.usernameRecoverySetupCompleted) && (!needsVerification || isSelfieDone);
 }
 
