@@ -32,20 +32,22 @@ test('a verified member takes the new selfie that the service wants, and what th
     await signIn(page, 'ready@livoza.example');
     await tab(page, 'Profile').click();
     await button(page, 'Edit Profile').click();
-    Object.assign(rudo, { verification: 'approved', requiresProfileVerification: true });
-    rudo.profileVerificationPrechecked = false;
+    const wanted = { requiresProfileVerification: true, profileVerificationPrechecked: false };
+    Object.assign(rudo, { verification: 'approved', ...wanted });
 
     const refuse = holdAnswer(world, { path: '/profiles/me', method: 'PUT' });
-    const isSent = page.waitForRequest((request) => request.method() === 'PUT');
+    const nextSave = () => page.waitForRequest((request) => request.method() === 'PUT');
+    const first = nextSave();
     await page.getByRole('button', { name: /^Religion\./ }).click();
     await page.getByRole('radio', { name: 'Catholic', exact: true }).click();
     await button(page, 'Back').click();
-    await isSent;
+    await first;
     await page.getByRole('button', { name: /^Name\./ }).click();
     await field(page, 'Bio').fill('Trains');
+    const second = nextSave();
     refuse();
     await heading(page, 'Selfie Check').waitFor();
-    await page.waitForResponse((response) => response.request().method() === 'PUT');
+    await (await second).response();
     await button(page, 'Start selfie check').click();
     await button(page, 'Take selfie').waitFor();
     await restart();
